@@ -1,0 +1,106 @@
+#include "base/clock.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cmath>
+#include <ctime>
+
+namespace ZoMobile::Clock {
+
+using Steady = std::chrono::steady_clock;
+
+namespace {
+
+constexpr std::int64_t TicksAtUnixEpoch = 621'355'968'000'000'000;
+constexpr double LongestGameFrame = 1.0 / 3;
+
+const Steady::time_point processStart = Steady::now();
+
+struct Latched {
+    double time = 0, frameTime = 0, unscaled = 0, unscaledFrame = 0, smooth = 1.0 / 60;
+    std::int64_t frame = 0;
+    float scale = 1;
+};
+Latched latched;
+
+std::atomic<bool> manual{false};
+std::atomic<double> manualSeconds{0};
+std::atomic<std::int64_t> manualUtc{0};
+
+}  // namespace
+
+float Time() { return static_cast<float>(latched.time); }
+float FrameTime() { return static_cast<float>(latched.frameTime); }
+float UnscaledTime() { return static_cast<float>(latched.unscaled); }
+float UnscaledFrameTime() { return static_cast<float>(latched.unscaledFrame); }
+float SmoothFrameTime() { return static_cast<float>(latched.smooth); }
+std::int64_t FrameNumber() { return latched.frame; }
+
+double RealSeconds() {
+    if (manual) return manualSeconds;
+    return std::chrono::duration<double>(Steady::now() - processStart).count();
+}
+
+std::int64_t Milliseconds() { return static_cast<std::int64_t>(std::floor(RealSeconds() * 1000.0 + 1e-6)); }
+
+std::int64_t UtcTicks() {
+    if (manual) return manualUtc;
+    auto now = std::chrono::system_clock::now().time_since_epoch();
+    return TicksAtUnixEpoch + std::chrono::duration_cast<std::chrono::nanoseconds>(now).count() / 100;
+}
+
+std::string LocalTime(const char* format) {
+    std::int64_t sinceUnix = UtcTicks() - TicksAtUnixEpoch;
+    std::time_t seconds = sinceUnix / 10'000'000;
+    std::string pattern = format;
+    if (auto at = pattern.find("%f"); at != std::string::npos) {
+        std::string millis = std::to_string(1000 + sinceUnix / 10'000 % 1000).substr(1);
+        pattern.replace(at, 2, millis);
+    }
+    std::tm local{};
+    localtime_r(&seconds, &local);
+    char text[128];
+    return std::string(text, std::strftime(text, sizeof text, pattern.c_str(), &local));
+}
+
+void SetTimeScale(float scale) { latched.scale = scale; }
+
+void BeginFrame() {
+    double now = RealSeconds();
+    latched.unscaledFrame = latched.frame == 0 ? 0 : now - latched.unscaled;
+    latched.unscaled = now;
+    latched.frameTime = std::min(latched.unscaledFrame, LongestGameFrame) * latched.scale;
+    latched.time += latched.frameTime;
+    latched.smooth += (latched.unscaledFrame - latched.smooth) * 0.1;
+    ++latched.frame;
+}
+
+static Latched beforeManual;
+
+Manual::Manual(double realSeconds) {
+    beforeManual = latched;
+    manualSeconds = realSeconds;
+    manualUtc = 638'000'000'000'000'000;
+    manual = true;
+    latched = Latched{realSeconds, 0, realSeconds, 0, 1.0 / 60, 1, 1};
+}
+
+Manual::~Manual() {
+    manual = false;
+    latched = beforeManual;
+}
+
+void Manual::Pass(double seconds) {
+    manualSeconds = manualSeconds + seconds;
+    manualUtc += static_cast<std::int64_t>(std::llround(seconds * 1e7));
+}
+
+void Manual::Frame(double seconds) {
+    Pass(seconds);
+    BeginFrame();
+}
+
+void Manual::SetUtcTicks(std::int64_t ticks) { manualUtc = ticks; }
+
+}  // namespace ZoMobile::Clock

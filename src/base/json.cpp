@@ -1,0 +1,153 @@
+#include "base/json.h"
+
+#include <nlohmann/json.hpp>
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr std::size_t DeepestNesting = 256;
+
+/// Builds the tree while the text is read, so that a hostile nesting never reaches a recursive call.
+struct Builder : nlohmann::json_sax<nlohmann::json> {
+    JsonValue root;
+    std::vector<JsonValue> open;
+    std::vector<std::string> keys;
+    std::string member;
+
+    bool Place(JsonValue value) {
+        if (open.empty())
+            root = std::move(value);
+        else if (open.back().IsArray())
+            open.back().Add(std::move(value));
+        else
+            open.back().Set(std::move(member), std::move(value));
+        return true;
+    }
+    bool Open(JsonValue container) {
+        if (open.size() >= DeepestNesting) throw JsonError("JSON nested too deeply");
+        keys.push_back(std::move(member));
+        open.push_back(std::move(container));
+        return true;
+    }
+    bool Close() {
+        JsonValue done = std::move(open.back());
+        open.pop_back();
+        member = std::move(keys.back());
+        keys.pop_back();
+        return Place(std::move(done));
+    }
+
+    bool null() override { return Place({}); }
+    bool boolean(bool value) override { return Place(value); }
+    bool number_integer(number_integer_t value) override { return Place(std::int64_t{value}); }
+    bool number_unsigned(number_unsigned_t value) override {
+        if (value > INT64_MAX) return Place(static_cast<double>(value));
+        return Place(static_cast<std::int64_t>(value));
+    }
+    bool number_float(number_float_t value, const string_t&) override { return Place(value); }
+    bool string(string_t& value) override { return Place(std::move(value)); }
+    bool binary(binary_t&) override { return false; }
+    bool start_object(std::size_t) override { return Open(JsonValue::Members()); }
+    bool key(string_t& name) override {
+        member = std::move(name);
+        return true;
+    }
+    bool start_array(std::size_t) override { return Open(JsonValue::Array()); }
+    bool end_object() override { return Close(); }
+    bool end_array() override { return Close(); }
+    bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& error) override {
+        throw JsonError(error.what());
+    }
+};
+
+[[noreturn]] void Wrong(const char* wanted) { throw JsonError(std::string("JSON value is not ") + wanted); }
+
+nlohmann::ordered_json ToLibrary(const JsonValue& value) {
+    if (value.IsBool()) return value.AsBool();
+    if (value.IsInteger()) return value.AsInteger();
+    if (value.IsNumber()) return value.AsNumber();
+    if (value.IsText()) return value.AsString();
+    if (value.IsArray()) {
+        auto array = nlohmann::ordered_json::array();
+        for (const auto& item : value.Items()) array.push_back(ToLibrary(item));
+        return array;
+    }
+    if (value.IsObject()) {
+        auto object = nlohmann::ordered_json::object();
+        for (const auto& [name, member] : value.Entries()) object[name] = ToLibrary(member);
+        return object;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+bool JsonValue::AsBool() const {
+    if (!IsBool()) Wrong("true or false");
+    return std::get<bool>(value_);
+}
+std::int64_t JsonValue::AsInteger() const {
+    if (!IsInteger()) Wrong("a whole number");
+    return std::get<std::int64_t>(value_);
+}
+double JsonValue::AsNumber() const {
+    if (IsInteger()) return static_cast<double>(std::get<std::int64_t>(value_));
+    if (!IsNumber()) Wrong("a number");
+    return std::get<double>(value_);
+}
+const std::string& JsonValue::AsString() const {
+    if (!IsText()) Wrong("a text");
+    return std::get<std::string>(value_);
+}
+const JsonValue::Array& JsonValue::Items() const& {
+    if (!IsArray()) Wrong("a list");
+    return std::get<Array>(value_);
+}
+const JsonValue::Members& JsonValue::Entries() const& {
+    if (!IsObject()) Wrong("an object");
+    return std::get<Members>(value_);
+}
+
+const JsonValue* JsonValue::Find(std::string_view name) const& {
+    if (!IsObject()) return nullptr;
+    for (const auto& [key, value] : std::get<Members>(value_))
+        if (key == name) return &value;
+    return nullptr;
+}
+
+const JsonValue& JsonValue::operator[](std::string_view name) const& {
+    static const JsonValue none;
+    const JsonValue* found = Find(name);
+    return found ? *found : none;
+}
+
+void JsonValue::Set(std::string name, JsonValue value) {
+    if (IsNull()) value_ = Members();
+    if (!IsObject()) Wrong("an object");
+    for (auto& [key, member] : std::get<Members>(value_))
+        if (key == name) {
+            member = std::move(value);
+            return;
+        }
+    std::get<Members>(value_).emplace_back(std::move(name), std::move(value));
+}
+
+void JsonValue::Add(JsonValue value) {
+    if (IsNull()) value_ = Array();
+    if (!IsArray()) Wrong("a list");
+    std::get<Array>(value_).push_back(std::move(value));
+}
+
+JsonValue ParseJson(std::string_view text) {
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    Builder reader;
+    nlohmann::json::sax_parse(text.begin(), text.end(), &reader);
+    return std::move(reader.root);
+}
+
+std::string ToJsonText(const JsonValue& value, int indent) {
+    return ToLibrary(value).dump(indent, ' ', false, nlohmann::ordered_json::error_handler_t::replace);
+}
+
+}  // namespace ZoMobile
