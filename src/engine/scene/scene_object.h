@@ -1,0 +1,124 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "engine/scene/space.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+class Scene;
+
+enum class Keep { World, Local };
+/// Whether a search also looks at what is inactive.
+enum class Among { Active, All };
+
+/// A node of a scene: a name, a place, components and children. Locals may hold plain pointers and
+/// references within one call; whatever is kept longer is a Ref.
+class SceneObject final : public Object {
+public:
+    /// A child of `parent`, or a root object in the active scene of the current world.
+    static SceneObject& Make(std::string name, SceneObject* parent = nullptr);
+
+    const std::string& Name() const { return name_; }
+    void SetName(std::string name);
+    const std::string& Tag() const { return tag_; }
+    void SetTag(std::string tag);
+    int Layer() const { return layer_; }
+    void SetLayer(int layer);
+    void SetLayerBelow(int layer);  ///< here and on everything below
+
+    bool Active() const { return active_; }  ///< its own flag
+    bool ActiveInHierarchy() const { return activeInHierarchy_; }
+    void SetActive(bool active);
+
+    SceneObject* Parent() const { return parent_; }
+    std::span<SceneObject* const> Children() const { return children_; }
+    void SetParent(SceneObject* parent, Keep keep = Keep::World);
+    int SiblingIndex() const;
+    void SetSiblingIndex(int index);  ///< -1 for the last place
+    bool IsBelow(const SceneObject& other) const;
+    Scene& InScene() const { return *scene_; }
+    World& InWorld() const;
+
+    // Placement; the world's values are right on the next read after any change.
+    Vec3 LocalPosition() const;
+    Quat LocalRotation() const;
+    Vec3 LocalScale() const;
+    void SetLocalPosition(Vec3 position);
+    void SetLocalRotation(const Quat& rotation);
+    void SetLocalScale(Vec3 scale);
+    Vec3 Position() const;
+    Quat Rotation() const;
+    Vec3 WorldScale() const;  ///< may be negative
+    void SetPosition(Vec3 position);
+    void SetRotation(const Quat& rotation);
+    const Mat4& ToWorld() const;
+    Mat4 ToLocal() const;
+    Vec3 Right() const { return Rotation() * Vec3(1, 0, 0); }
+    Vec3 Up() const { return Rotation() * Vec3(0, 1, 0); }
+    Vec3 Forward() const { return Rotation() * Vec3(0, 0, 1); }
+    /// Grows with every change of the place in the world, so that others can tell whether to follow.
+    std::uint32_t PlacementVersion() const;
+
+    // Components. Interfaces and subtypes count; the first one added is found first.
+    template <class T>
+    T& Add();
+    template <class T>
+    T* Get() const;
+    template <class T>
+    T& GetOrAdd() {
+        T* found = Get<T>();
+        return found ? *found : Add<T>();
+    }
+    template <class T>
+    std::vector<T*> GetAll() const;
+    template <class T>
+    T* GetAbove(Among among = Among::Active) const;  ///< here or at the nearest object above
+    template <class T>
+    T* GetBelow(Among among = Among::Active) const;  ///< here or below, depth first
+    template <class T>
+    std::vector<T*> AllBelow(Among among = Among::Active) const;
+    std::span<Component* const> Components() const { return components_; }
+
+    // Objects below, by exact name.
+    SceneObject* Child(std::string_view name) const;  ///< a direct child, inactive ones too
+    SceneObject* Path(std::string_view path) const;   ///< "a/b"
+    SceneObject* FindBelow(std::string_view name, Among among = Among::All) const;
+
+    /// Takes the object and all below it out of the tree, of searches and off the screen at once; references
+    /// read as none from now on, and the memory goes at the end of the frame.
+    void Destroy();
+    void DestroyAfter(float gameSeconds);
+
+private:
+    friend class Scene;
+    friend class World;
+    friend class Component;
+    friend class Scenes;
+    explicit SceneObject(std::string name);
+    ~SceneObject() override;
+
+    void Attach(Component* component, struct ComponentKind kind);
+
+    std::string name_, tag_;
+    int layer_ = 0;
+    bool active_ = true, activeInHierarchy_ = false;
+    Scene* scene_ = nullptr;
+    SceneObject* parent_ = nullptr;
+    std::vector<SceneObject*> children_;
+    std::vector<Component*> components_;
+    // Placement and its cache are kept by the scene's own sources.
+    Vec3 localPosition_{0}, localScale_{1};
+    Quat localRotation_{1, 0, 0, 0};
+    mutable Mat4 toWorld_{1};
+    mutable std::uint32_t placementVersion_ = 1;
+    mutable bool placementStale_ = true;
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile

@@ -1,0 +1,117 @@
+#pragma once
+
+#include <cstdint>
+
+namespace ZoMobile {
+
+// What the game server and its clients call their packets.
+constexpr std::uint8_t WizLogin = 0x01;
+constexpr std::uint8_t WizNewChar = 0x02;
+constexpr std::uint8_t WizDelChar = 0x03;
+constexpr std::uint8_t WizSelChar = 0x04;
+constexpr std::uint8_t WizSelNation = 0x05;
+constexpr std::uint8_t WizMove = 0x06;
+constexpr std::uint8_t WizUserInout = 0x07;
+constexpr std::uint8_t WizAttack = 0x08;
+constexpr std::uint8_t WizRotate = 0x09;
+constexpr std::uint8_t WizNpcInout = 0x0A;
+constexpr std::uint8_t WizNpcMove = 0x0B;
+constexpr std::uint8_t WizAllcharInfoReq = 0x0C;
+constexpr std::uint8_t WizGamestart = 0x0D;
+constexpr std::uint8_t WizMyinfo = 0x0E;
+constexpr std::uint8_t WizLogout = 0x0F;
+constexpr std::uint8_t WizChat = 0x10;
+constexpr std::uint8_t WizDead = 0x11;
+constexpr std::uint8_t WizRegene = 0x12;
+constexpr std::uint8_t WizTime = 0x13;
+constexpr std::uint8_t WizWeather = 0x14;
+constexpr std::uint8_t WizRegionchange = 0x15;
+constexpr std::uint8_t WizReqUserin = 0x16;
+constexpr std::uint8_t WizHpChange = 0x17;
+constexpr std::uint8_t WizMspChange = 0x18;
+constexpr std::uint8_t WizNationChat = 0x19;
+constexpr std::uint8_t WizExpChange = 0x1A;
+constexpr std::uint8_t WizLevelChange = 0x1B;
+constexpr std::uint8_t WizNpcRegion = 0x1C;
+constexpr std::uint8_t WizReqNpcin = 0x1D;
+constexpr std::uint8_t WizWarp = 0x1E;
+constexpr std::uint8_t WizItemMove = 0x1F;
+constexpr std::uint8_t WizNpcEvent = 0x20;
+constexpr std::uint8_t WizItemTrade = 0x21;
+constexpr std::uint8_t WizTargetHp = 0x22;
+constexpr std::uint8_t WizItemDrop = 0x23;
+constexpr std::uint8_t WizBundleOpenReq = 0x24;
+constexpr std::uint8_t WizTradeNpc = 0x25;
+constexpr std::uint8_t WizItemGet = 0x26;
+constexpr std::uint8_t WizZoneChange = 0x27;
+constexpr std::uint8_t WizPointChange = 0x28;
+constexpr std::uint8_t WizStateChange = 0x29;
+constexpr std::uint8_t WizLoyaltyChange = 0x2A;
+constexpr std::uint8_t WizVersionCheck = 0x2B;
+constexpr std::uint8_t WizCryption = 0x2C;
+constexpr std::uint8_t WizUserlookChange = 0x2D;
+constexpr std::uint8_t WizNotice = 0x2E;
+constexpr std::uint8_t WizParty = 0x2F;
+constexpr std::uint8_t WizExchange = 0x30;
+constexpr std::uint8_t WizMagicProcess = 0x31;
+constexpr std::uint8_t WizSkillptChange = 0x32;
+constexpr std::uint8_t WizObjectEvent = 0x33;
+constexpr std::uint8_t WizClassChange = 0x34;
+constexpr std::uint8_t WizChatTarget = 0x35;
+constexpr std::uint8_t WizRepairNpc = 0x3A;
+constexpr std::uint8_t WizItemRepair = 0x3B;
+constexpr std::uint8_t WizTarrowsProcess = 0x3C;
+constexpr std::uint8_t WizItemCountChange = 0x3D;
+constexpr std::uint8_t WizItemRemove = 0x3F;
+constexpr std::uint8_t WizSpeedCheck = 0x41;
+constexpr std::uint8_t WizCompressPacket = 0x42;
+constexpr std::uint8_t WizWarehouse = 0x45;
+constexpr std::uint8_t WizHome = 0x48;
+constexpr std::uint8_t WizFriendProcess = 0x49;
+constexpr std::uint8_t WizGoldChange = 0x4A;
+constexpr std::uint8_t WizWarpList = 0x4B;
+constexpr std::uint8_t WizPartyBbs = 0x4F;
+constexpr std::uint8_t WizKickout = 0x51;
+constexpr std::uint8_t WizWeightChange = 0x54;
+constexpr std::uint8_t WizSelectMsg = 0x55;
+constexpr std::uint8_t WizNpcSay = 0x56;
+constexpr std::uint8_t WizBattleEvent = 0x57;
+constexpr std::uint8_t WizItemUpgrade = 0x5B;
+constexpr std::uint8_t WizZoneability = 0x5E;
+constexpr std::uint8_t WizEvent = 0x5F;
+constexpr std::uint8_t WizStealthDetect = 0x60;
+constexpr std::uint8_t WizQuest = 0x64;
+constexpr std::uint8_t WizMerchant = 0x68;
+constexpr std::uint8_t WizMerchantInout = 0x69;
+constexpr std::uint8_t WizShoppingMall = 0x6A;
+constexpr std::uint8_t WizPing = 0x6B;
+constexpr std::uint8_t WizEffect = 0x6C;
+constexpr std::uint8_t WizSiege = 0x6D;
+constexpr std::uint8_t WizNameChange = 0x6E;
+constexpr std::uint8_t WizCape = 0x70;
+constexpr std::uint8_t WizPremium = 0x71;
+constexpr std::uint8_t WizHacktool = 0x72;
+constexpr std::uint8_t WizPet = 0x76;
+constexpr std::uint8_t WizKing = 0x78;
+constexpr std::uint8_t WizOstreval = 0x7B;
+constexpr std::uint8_t WizLogosshout = 0x7D;
+constexpr std::uint8_t WizRank = 0x80;
+constexpr std::uint8_t WizStory = 0x81;
+constexpr std::uint8_t WizNationTransfer = 0x82;
+constexpr std::uint8_t WizMining = 0x86;
+constexpr std::uint8_t WizHelmet = 0x87;
+constexpr std::uint8_t WizVipwarehouse = 0x8B;
+constexpr std::uint8_t WizGenie = 0x97;
+constexpr std::uint8_t WizUserInformatin = 0x98;
+constexpr std::uint8_t WizAchieve = 0x99;
+constexpr std::uint8_t WizHookGuard = 0xA1;
+constexpr std::uint8_t WizCaptcha = 0xC0;
+constexpr std::uint8_t WizDailyrank = 0xC2;
+constexpr std::uint8_t WizNoticeSend = 0xC4;
+constexpr std::uint8_t WizKillassist = 0xC8;
+constexpr std::uint8_t WizClanwarehouse = 0xD1;
+constexpr std::uint8_t WizPartyHp = 0xE8;
+/// The extension channel: the first byte of the payload is an operation of its own.
+constexpr std::uint8_t Varlock = 0xE9;
+
+}  // namespace ZoMobile

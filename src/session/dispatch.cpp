@@ -1,0 +1,98 @@
+#include "session/dispatch.h"
+
+#include <array>
+#include <functional>
+#include <vector>
+
+#include "net/opcodes.h"
+#include "session/families.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+namespace {
+
+using Session = TarrowOnlineSession;
+
+/// Any handler of a family: it takes the payload as a buffer or as bytes, and may answer whether it took
+/// the packet (one that answers nothing always did).
+class Handler {
+public:
+    template <class Family, class Result, class Payload>
+    Handler(Family& (Session::*family)(), Result (Family::*handle)(Payload)) {
+        call_ = [family, handle](Session& session, ZoByteBuffer& payload) {
+            auto pass = [&]() -> decltype(auto) {
+                if constexpr (std::is_same_v<Payload, ByteSpan>)
+                    return ((session.*family)().*handle)(payload.View());
+                else
+                    return ((session.*family)().*handle)(payload);
+            };
+            if constexpr (std::is_same_v<Result, bool>)
+                return pass();
+            else
+                return pass(), true;
+        };
+    }
+    bool operator()(Session& session, ZoByteBuffer& payload) const {
+        payload.Rewind();
+        return call_(session, payload);
+    }
+
+private:
+    std::function<bool(Session&, ZoByteBuffer&)> call_;
+};
+
+struct Row {
+    template <class Family, class Method>
+    Row(std::uint8_t opcode, Family family, Method method) : opcode(opcode), handler(family, method) {}
+    std::uint8_t opcode;
+    Handler handler;
+};
+
+/// A row of the extension channel: the first byte, the least length, and the second byte where it matters.
+struct ExtensionRow {
+    template <class Family, class Method>
+    ExtensionRow(std::uint8_t operation, int length, Family family, Method method, int second = -1)
+        : operation(operation), length(length), second(second), handler(family, method) {}
+    bool Takes(ByteSpan payload) const {
+        return payload[0] == operation && payload.size() >= static_cast<std::size_t>(length) &&
+               (second < 0 || (payload.size() > 1 && payload[1] == second));
+    }
+    std::uint8_t operation;
+    int length;
+    int second;
+    Handler handler;
+};
+
+/// Rows of one opcode are offered the packet from the top, until one takes it.
+const std::vector<Row>& PacketTable() {
+    static const std::vector<Row> table = {};
+    return table;
+}
+
+/// The same for packets of the extension channel.
+const std::vector<ExtensionRow>& ExtensionTable() {
+    static const std::vector<ExtensionRow> table = {};
+    return table;
+}
+
+void DispatchExtension(Session& session, ZoByteBuffer& payload) {
+    if (payload.Size() == 0) return;
+    for (const ExtensionRow& row : ExtensionTable())
+        if (row.Takes(payload.View()) && row.handler(session, payload)) return;
+}
+
+}  // namespace
+
+void DispatchGamePacket(Session& session, ZoPacket& packet) {
+    if (packet.Opcode == Varlock) return DispatchExtension(session, packet.Payload);
+    static const auto byOpcode = [] {
+        std::array<std::vector<const Row*>, 256> index;
+        for (const Row& row : PacketTable()) index[row.opcode].push_back(&row);
+        return index;
+    }();
+    for (const Row* row : byOpcode[packet.Opcode])
+        if (row->handler(session, packet.Payload)) return;
+}
+
+}  // namespace ZoMobile

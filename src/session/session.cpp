@@ -1,0 +1,61 @@
+#include "session/session.h"
+
+#include "base/log.h"
+#include "session/dispatch.h"
+#include "session/families.h"
+
+namespace ZoMobile {
+
+struct TarrowOnlineSession::Inner {
+    explicit Inner(TarrowOnlineSession& session) : link(session), families(link) {}
+
+    SessionLink link;
+    Families families;
+};
+
+TarrowOnlineSession::TarrowOnlineSession() : inner_(std::make_unique<Inner>(*this)) {}
+TarrowOnlineSession::~TarrowOnlineSession() = default;
+
+AccountFamily& TarrowOnlineSession::Account() { return inner_->families.account; }
+EntryFamily& TarrowOnlineSession::Entry() { return inner_->families.entry; }
+RecoveryFamily& TarrowOnlineSession::Recovery() { return inner_->families.recovery; }
+SelfFamily& TarrowOnlineSession::Self() { return inner_->families.self; }
+NearbyFamily& TarrowOnlineSession::Nearby() { return inner_->families.nearby; }
+MovementFamily& TarrowOnlineSession::Movement() { return inner_->families.movement; }
+ZonesFamily& TarrowOnlineSession::Zones() { return inner_->families.zones; }
+StatesFamily& TarrowOnlineSession::States() { return inner_->families.states; }
+ItemsFamily& TarrowOnlineSession::Items() { return inner_->families.items; }
+LootFamily& TarrowOnlineSession::Loot() { return inner_->families.loot; }
+MagicFamily& TarrowOnlineSession::Magic() { return inner_->families.magic; }
+AnvilFamily& TarrowOnlineSession::Anvil() { return inner_->families.anvil; }
+PremiumFamily& TarrowOnlineSession::Premium() { return inner_->families.premium; }
+PetFamily& TarrowOnlineSession::Pet() { return inner_->families.pet; }
+LabourFamily& TarrowOnlineSession::Labour() { return inner_->families.labour; }
+PointsFamily& TarrowOnlineSession::Points() { return inner_->families.points; }
+ChatFamily& TarrowOnlineSession::Chat() { return inner_->families.chat; }
+PartyFamily& TarrowOnlineSession::Party() { return inner_->families.party; }
+ClanFamily& TarrowOnlineSession::Clan() { return inner_->families.clan; }
+GenieFamily& TarrowOnlineSession::Genie() { return inner_->families.genie; }
+QuestsFamily& TarrowOnlineSession::Quests() { return inner_->families.quests; }
+RebirthFamily& TarrowOnlineSession::Rebirth() { return inner_->families.rebirth; }
+NamesFamily& TarrowOnlineSession::Names() { return inner_->families.names; }
+SecurityFamily& TarrowOnlineSession::Security() { return inner_->families.security; }
+
+void TarrowOnlineSession::SetStage(SessionStage stage) {
+    stage_ = stage;
+    statusMessage_ = NameOf(stage);
+    OnStageChanged(stage);
+}
+
+void TarrowOnlineSession::Fail(const std::string& message) {
+    stage_ = SessionStage::Failed;
+    statusMessage_ = message;
+    Log::Warn("ZOMOBILE_SESSION_FAIL: {}", message);
+    OnStageChanged(stage_);
+    OnError(message);
+}
+
+void TarrowOnlineSession::Pump() {}
+void TarrowOnlineSession::Disconnect() {}
+
+}  // namespace ZoMobile
