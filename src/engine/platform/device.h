@@ -2,10 +2,12 @@
 
 #include <cstdint>
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "base/event.h"
 #include "base/vectors.h"
+#include "engine/scene/space.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -24,11 +26,14 @@ public:
     Vec2 screenSize{1280, 720};  ///< in pixels
     float density = 0;           ///< dots per inch, 0 when unknown
     Rect safeArea{};             ///< in pixels; empty means the whole screen
+    double refreshRate = 60;     ///< of the display, in Hz
     bool phone = false;
     bool developer = false;  ///< a development build: full log, open shortcuts
     int versionCode = 2147483647;
     std::string versionName = "?";
     Reachability reachability = Reachability::Local;
+    /// How the device is held; none without a sensor.
+    std::optional<Quat> attitude;
 
     Rect SafeArea() const { return safeArea.width > 0 ? safeArea : Rect{0, 0, screenSize.x, screenSize.y}; }
     /// Random, made once and kept in the settings.
@@ -37,16 +42,25 @@ public:
     virtual std::string Clipboard() { return clipboard_; }
     virtual void SetClipboard(const std::string& text) { clipboard_ = text; }
     /// http and https only; never through a shell. False when it could not be opened.
-    virtual bool OpenAddress(const std::string& address);
+    bool OpenAddress(const std::string& address);
     virtual void ShowKeyboard(bool shown) { keyboardShown_ = shown; }
     virtual bool KeyboardShown() const { return keyboardShown_; }
     virtual void KeepAwake(bool awake) { awake_ = awake; }
+    bool KeptAwake() const { return awake_; }
+    /// Whether the system may suspend the app in the background; only phones do.
+    virtual void KeepAlive(bool /*alive*/) {}
+    /// Bars of the system that cover the screen and can be hidden; only phones have them.
+    virtual bool HasSystemBars() const { return false; }
+    virtual void HideSystemBars() {}
     virtual bool HasPermission(const std::string&) const { return true; }
     virtual void AskPermission(const std::string&, std::function<void(bool)> answer) { answer(true); }
 
     Event<> OnScreenChanged;
 
 protected:
+    /// Opens an address that was found to be one of the web.
+    virtual bool Browse(const std::string& /*address*/) { return false; }
+
     std::string clipboard_;
     bool keyboardShown_ = false;
     bool awake_ = false;
