@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -13,7 +14,7 @@ namespace ZoMobile {
 
 /// One TCP conversation with a login server, a game server or a kick-out host. A thread of its own connects,
 /// writes and reads; everything that happens waits in order until the owner calls Pump, and all events are
-/// raised there. An object serves one connection attempt.
+/// raised there. An object serves one connection attempt; handlers may destroy it.
 class ZoConnection {
 public:
     enum class ConnectionStatus : std::uint8_t { Disconnected, Connecting, Connected, Faulted };
@@ -59,8 +60,8 @@ public:
     Event<ZoPacket&> OnPacketReceived;
     Event<const std::string&> OnProtocolError;
 
-    /// The other side of a connection without a socket, for tests: it is Connected at once, keeps what is
-    /// sent, and hands in what a server would say. Made before Connect is called, from MakeScripted.
+    /// The other side of a connection without a socket, for tests: Connect succeeds at once, the script keeps
+    /// what is sent and hands in what a server would say. Each needs a Pump to be seen.
     class Script {
     public:
         virtual ~Script() = default;
@@ -70,7 +71,7 @@ public:
         virtual std::string Host() const = 0;
         virtual int Port() const = 0;
     };
-    /// While `made` is set, every new connection is scripted and announced to it instead of opening a socket.
+    /// While `made` is set, Connect announces a script to it instead of opening a socket.
     static void UseScripts(std::function<void(ZoConnection&, std::shared_ptr<Script>)> made);
 
 private:

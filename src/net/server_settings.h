@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "base/deployment.h"
+
+namespace ZoMobile {
+
+/// Where the game's servers listen; the deployment file's section "servers".
+struct ServerSettings {
+    std::string loginHost;
+    int loginPort = 15100;
+    /// Of every game server; their addresses come from the login server.
+    int gamePort = 15001;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("loginHost", loginHost);
+        field("loginPort", loginPort);
+        field("gamePort", gamePort);
+    }
+    static ServerSettings Read() { return Deployment::Read<ServerSettings>("servers"); }
+};
+
+}  // namespace ZoMobile
