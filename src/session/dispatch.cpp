@@ -66,7 +66,16 @@ struct ExtensionRow {
 
 /// Rows of one opcode are offered the packet from the top, until one takes it.
 const std::vector<Row>& PacketTable() {
-    static const std::vector<Row> table = {};
+    static const std::vector<Row> table = {
+        {WizVersionCheck, &Session::Entry, &EntryFamily::HandleVersion},
+        {WizLogin, &Session::Entry, &EntryFamily::HandleLogin},
+        {WizAllcharInfoReq, &Session::Entry, &EntryFamily::ParseCharacterList},
+        {WizSelNation, &Session::Entry, &EntryFamily::HandleNation},
+        {WizNewChar, &Session::Entry, &EntryFamily::HandleNewCharResponse},
+        {WizSelChar, &Session::Entry, &EntryFamily::HandleSelectCharResponse},
+        {WizGamestart, &Session::Entry, &EntryFamily::HandleGameStart},
+        {WizPing, &Session::Heartbeat, &HeartbeatFamily::HandlePing},
+    };
     return table;
 }
 

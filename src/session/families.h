@@ -6,6 +6,7 @@
 #include "session/clan.h"
 #include "session/entry.h"
 #include "session/genie.h"
+#include "session/heartbeat.h"
 #include "session/items.h"
 #include "session/labour.h"
 #include "session/loot.h"
@@ -35,6 +36,7 @@ struct Families {
     AccountFamily account{link};
     EntryFamily entry{link};
     RecoveryFamily recovery{link};
+    HeartbeatFamily heartbeat{link};
     SelfFamily self{link};
     NearbyFamily nearby{link};
     MovementFamily movement{link};

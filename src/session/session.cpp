@@ -1,8 +1,9 @@
 #include "session/session.h"
 
 #include "base/log.h"
-#include "session/dispatch.h"
+#include "net/connection.h"
 #include "session/families.h"
+#include "session/resets.h"
 
 namespace ZoMobile {
 
@@ -19,6 +20,7 @@ TarrowOnlineSession::~TarrowOnlineSession() = default;
 AccountFamily& TarrowOnlineSession::Account() { return inner_->families.account; }
 EntryFamily& TarrowOnlineSession::Entry() { return inner_->families.entry; }
 RecoveryFamily& TarrowOnlineSession::Recovery() { return inner_->families.recovery; }
+HeartbeatFamily& TarrowOnlineSession::Heartbeat() { return inner_->families.heartbeat; }
 SelfFamily& TarrowOnlineSession::Self() { return inner_->families.self; }
 NearbyFamily& TarrowOnlineSession::Nearby() { return inner_->families.nearby; }
 MovementFamily& TarrowOnlineSession::Movement() { return inner_->families.movement; }
@@ -55,7 +57,26 @@ void TarrowOnlineSession::Fail(const std::string& message) {
     OnError(message);
 }
 
-void TarrowOnlineSession::Pump() {}
-void TarrowOnlineSession::Disconnect() {}
+bool TarrowOnlineSession::GameConnectionActive() const { return inner_->link.MayPlay(Allow::AnyStage); }
+const ZoConnection* TarrowOnlineSession::GameConnection() const { return inner_->link.Game(); }
+
+void TarrowOnlineSession::Pump() {
+    Ref<TarrowOnlineSession> held(this);  // a handler may let go of the last reference
+    Families& families = inner_->families;
+    families.account.Pump();
+    inner_->link.PumpGame();
+    families.account.TickKickOut();
+    families.recovery.Tick();
+    families.entry.Tick();
+    families.heartbeat.Tick();
+}
+
+void TarrowOnlineSession::Disconnect() {
+    inner_->link.SetClosed(true);
+    inner_->families.account.CloseKickSocket();
+    Forget::ForDisconnect(*this);
+    inner_->families.account.Close();
+    if (auto* game = inner_->link.Game()) game->Disconnect("session_closed");
+}
 
 }  // namespace ZoMobile

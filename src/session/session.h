@@ -15,6 +15,7 @@ class ChatFamily;
 class ClanFamily;
 class EntryFamily;
 class GenieFamily;
+class HeartbeatFamily;
 class ItemsFamily;
 class LabourFamily;
 class LootFamily;
@@ -51,9 +52,15 @@ public:
     /// Ends in stage Failed; the connections stay until Disconnect.
     void Fail(const std::string& message);
 
-    /// Once a frame, by the session's one owner.
+    /// Once a frame, by the session's one owner. All that arrived is handled in here.
     void Pump();
+    /// Ends the session for good; what its connections still report is ignored.
     void Disconnect();
+
+    /// Connected to a game server and not held back by a reconnect, whatever the stage.
+    bool GameConnectionActive() const;
+    /// The connection to the game server, for figures about it; null before there is one.
+    const ZoConnection* GameConnection() const;
 
     Event<SessionStage> OnStageChanged;
     Event<const std::string&> OnError;
@@ -61,6 +68,7 @@ public:
     AccountFamily& Account();
     EntryFamily& Entry();
     RecoveryFamily& Recovery();
+    HeartbeatFamily& Heartbeat();
     SelfFamily& Self();
     NearbyFamily& Nearby();
     MovementFamily& Movement();

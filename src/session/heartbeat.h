@@ -1,0 +1,30 @@
+#pragma once
+
+#include "session/session_link.h"
+
+namespace ZoMobile {
+
+/// What the client reports in the world without being asked: the ping and its clock.
+class HeartbeatFamily {
+public:
+    explicit HeartbeatFamily(SessionLink& link) : link_(link) {}
+
+    /// The last round trip; -1 before the first answer and after a lost ping.
+    int PingMs() const { return pingMs_; }
+    /// The next Tick in the world reports both anew.
+    void Restart();
+    void Tick();
+    void HandlePing(ZoByteBuffer& in);
+
+private:
+    void TickPing(float now);
+
+    SessionLink& link_;
+    int pingMs_ = -1;
+    std::int64_t pingSentAt_ = -1;  ///< milliseconds; -1 when none is on its way
+    float nextPingTime_ = 0;
+    bool speedCheckInitialized_ = false;
+    float nextSpeedCheckTime_ = 0;
+};
+
+}  // namespace ZoMobile
