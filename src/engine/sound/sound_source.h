@@ -1,0 +1,48 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "engine/sound/sound_clip.h"
+#include "engine/sound/voice.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+/// Plays a clip, and others once beside it, the same from everywhere. The fields count from the next frame.
+class SoundSource final : public Component {
+public:
+    Ref<SoundClip> clip;
+    bool loop = false;
+    float volume = 1;
+    bool mute = false;
+    bool ignoresPause = false;
+
+    /// The clip from its start; nothing without one, or while the source is not running.
+    void Play();
+    void Stop();
+    bool Playing() const { return playing_ && playing_->Playing(); }
+    /// Mixed with what plays already.
+    void PlayOnce(const Ref<SoundClip>& other, float volume = 1);
+    /// Moves the volume there in so much real time.
+    void FadeTo(float volume, float seconds);
+
+    void OnFrame() override;
+    void OnDisabled() override;
+
+private:
+    float Loudness() const;
+    void Apply(Voice& voice, float volume) const;
+
+    struct Once {
+        Voice voice;
+        float volume;
+    };
+    std::optional<Voice> playing_;
+    std::vector<Once> once_;
+    float fadeTarget_ = 0, fadeSeconds_ = 0;
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile
