@@ -9,6 +9,7 @@
 #include "net/inbox.h"
 #include "net/opcodes.h"
 #include "net/scripted_wire.h"
+#include "net/socket_wire.h"
 #include "net/traffic_meter.h"
 
 namespace ZoMobile {
@@ -97,10 +98,14 @@ void ZoConnection::UseScripts(std::function<void(ZoConnection&, std::shared_ptr<
 void ZoConnection::Connect(const std::string& host, int port) {
     if (inner_->wire) return;
     inner_->status = ConnectionStatus::Connecting;
+    if (!scripts) {
+        inner_->wire = SocketWire::Start(host, port, inner_);
+        return;
+    }
     auto script = std::make_shared<ScriptedWire>(host, port, inner_);
     inner_->wire = script;
     inner_->Opened();
-    if (scripts) scripts(*this, script);
+    scripts(*this, script);
 }
 
 void ZoConnection::Disconnect(const std::string& reason) {
