@@ -15,7 +15,7 @@ inline Vec3 ReadWirePosition(ByteReader& in) {
 }
 
 inline std::uint16_t PackedCoordinate(float value) {
-    return static_cast<std::uint16_t>(Clamp(RoundToInt(RoundEven(value * 10)), 0, 65535));
+    return static_cast<std::uint16_t>(Clamp(RoundToInt(value * 10), 0, 65535));
 }
 
 inline float DegreesFromWire(std::int16_t facing) { return facing / 100.0f * 57.29578f; }
