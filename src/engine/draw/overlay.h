@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "engine/draw/gpu_name.h"
 #include "engine/draw/texture.h"
 
 namespace ZoMobile {
@@ -35,6 +36,9 @@ struct OverlayList {
     std::vector<OverlayBatch> batches;
     /// Grows with each change; the renderer uploads only then.
     std::uint64_t version = 0;
+
+    /// The renderer's own copy.
+    mutable GpuMesh gpu;
 };
 
 }  // namespace Engine

@@ -7,7 +7,8 @@
 namespace ZoMobile {
 inline namespace Engine {
 
-/// A rectangle of a texture, in pixels from the lower left; fractions are allowed. The border (left, bottom,
+/// A rectangle of a texture, in pixels from the lower left; fractions are allowed, and what lies outside the
+/// texture is cut off. The border (left, bottom,
 /// right, top) stays unstretched in a nine-slice.
 class Sprite final : public Object {
 public:

@@ -7,6 +7,7 @@
 #include "base/bytes.h"
 #include "base/object.h"
 #include "base/vectors.h"
+#include "engine/draw/gpu_name.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -22,6 +23,8 @@ enum class TextureFilter : std::uint8_t { Point, Linear };
 /// graphics card is made when it is first drawn.
 class Texture : public Object {
 public:
+    static constexpr int MostPixelsAcross = 8192;
+
     Texture(int width, int height, Bytes pixels, TextureFormat format = TextureFormat::Rgba8);
     ~Texture() override;
     static Ref<Texture> Make(int width, int height, Bytes pixels,
@@ -39,11 +42,12 @@ public:
     TextureFilter filter = TextureFilter::Linear;
     bool mipmaps = false;
 
-    bool Readable() const { return !pixels_.empty(); }
+    bool Readable() const { return readable_; }
     /// Throws ArgumentError once the pixels were released.
     const Bytes& Pixels() const;
     Color Pixel(int x, int y) const;
-    void ReleasePixels() { pixels_ = {}; }
+    /// No more reading from now on; the memory goes once the picture is on the graphics card.
+    void ReleasePixels() { readable_ = false; }
     /// Writes a part; rows from the bottom up.
     void Update(int x, int y, int width, int height, ByteSpan pixels);
 
@@ -53,13 +57,21 @@ public:
         int x0 = 0, y0 = 0, x1 = 0, y1 = 0;
     };
     Dirty dirty;
-    /// The renderer's own number for it, 0 before the first drawing.
-    std::uint32_t handle = 0;
+    /// The renderer's own name for it, none before the first drawing.
+    GpuName handle;
+    /// True for what a camera filmed: its colours are weighted with their opacity already.
+    bool Filmed() const { return filmed_; }
 
 protected:
+    friend class Gpu;
+    /// Without pixels of its own: something draws into it.
+    Texture(int width, int height);
+
     int width_, height_;
     TextureFormat format_;
     Bytes pixels_;
+    bool readable_ = true, filmed_ = false;
+    int look_ = -1;  ///< wrap, filter and mipmaps as last told to the graphics card
 };
 
 }  // namespace Engine

@@ -1,0 +1,71 @@
+#pragma once
+
+#include <memory>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/draw/gpu_name.h"
+#include "engine/draw/material.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+class Mesh;
+struct OverlayList;
+
+/// A shader as the graphics context knows it, for one set of keywords and one kind of thing to draw.
+struct GpuProgram {
+    struct Slot {
+        Property property;
+        PropertyValue start;
+        int location, unit;
+    };
+    GpuName name;
+    std::vector<Slot> slots;
+    std::unordered_map<std::string, int> others;  ///< places of the engine's own values
+
+    int Place(const char* value) const {
+        auto found = others.find(value);
+        return found == others.end() ? -1 : found->second;
+    }
+};
+
+enum class GpuVariant : std::uint8_t { Plain, Skinned, Overlay };
+
+/// What a drawn thing takes its shader's values from; the first that has one wins, then the shader's start.
+struct GpuValues {
+    const Texture* mainPicture = nullptr;
+    const PropertySet* own = nullptr;
+    const Material* material = nullptr;
+    const PropertySet* world = nullptr;
+};
+
+/// The one place that speaks to the graphics context, for this room's sources. Uploads what has changed, and
+/// remembers what is set, so that setting it again costs nothing.
+class Gpu {
+public:
+    /// False without a context. Frees what was let go; call it before drawing.
+    static bool Begin();
+
+    static const GpuProgram& Use(const Shader& shader, std::uint32_t keywords, GpuVariant variant);
+    static void Apply(const GpuProgram& program, const GpuValues& values);
+    static void SetBlending(Blend source, Blend target);
+    static void SetDepth(bool tests, bool writes);
+    /// Front faces are clockwise on the screen, and the other way round on mirrored things.
+    static void SetCulling(Cull cull, bool mirrored = false);
+    static constexpr int MaskUnit = 14, BonesUnit = 15;
+    static void Bind(const Texture* texture, int unit);  ///< none reads as white
+    static void Bind(const Mesh& mesh);
+    static void Bind(const OverlayList& list);
+    /// Makes every setting count as unknown, after others spoke to the context.
+    static void Forget();
+
+    struct Released {
+        GpuName::Kind kind;
+        std::uint32_t name;
+    };
+    static std::vector<Released>& ReleasedNames();
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile

@@ -1,0 +1,97 @@
+#include "engine/draw/graphics.h"
+
+#include <GLES3/gl3.h>
+
+#include <cmath>
+#include <stdexcept>
+
+#include "base/clock.h"
+#include "base/files.h"
+#include "engine/draw/gpu.h"
+#include "engine/draw/pictures.h"
+#include "engine/draw/render_texture.h"
+#include "engine/platform/device.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+namespace {
+
+Vec2 ScreenSize() { return Device::Current().screenSize; }
+
+void SetClip(const Rect& clip) {
+    if (clip.width <= 0 || clip.height <= 0) return glDisable(GL_SCISSOR_TEST);
+    const Vec2 low = glm::round(clip.Min()), high = glm::round(clip.Max());
+    glEnable(GL_SCISSOR_TEST);
+    glScissor(int(low.x), int(low.y), int(std::max(high.x - low.x, 0.0f)),
+              int(std::max(high.y - low.y, 0.0f)));
+}
+
+Ref<Texture> ReadPixels(int width, int height) {
+    Bytes pixels(std::size_t(4) * width * height);
+    glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    return Texture::Make(width, height, std::move(pixels));
+}
+
+}  // namespace
+
+void Graphics::Clear(Color color) {
+    if (!Gpu::Begin()) return;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glDisable(GL_SCISSOR_TEST);
+    Gpu::SetDepth(false, true);
+    glClearColor(color.r, color.g, color.b, color.a);
+    glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT);
+}
+
+void Graphics::Draw(const OverlayList& list) {
+    if (list.batches.empty() || !Gpu::Begin()) return;
+    const Vec2 screen = ScreenSize();
+    static const Shader& pictures = *Shader::Named("Sprites/Default");
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    glViewport(0, 0, int(screen.x), int(screen.y));
+    Gpu::Bind(list);
+    Gpu::SetDepth(false, false);
+    Gpu::SetCulling(Cull::None);
+    for (const OverlayBatch& batch : list.batches) {
+        const Material* material = batch.material.Get();
+        const Shader& shader = material ? material->Look() : pictures;
+        const GpuProgram& program =
+            Gpu::Use(shader, material ? material->KeywordBits() : 0, GpuVariant::Overlay);
+        if (!program.name) continue;
+        const BlendPair blending = material ? material->Blending() : BlendPair{shader.source, shader.target};
+        Gpu::SetBlending(blending.source, blending.target);
+        Gpu::Apply(program, {.mainPicture = batch.texture.Get(), .material = material});
+        Gpu::Bind(batch.mask.Get(), Gpu::MaskUnit);
+        glUniform2f(program.Place("uScreen"), screen.x, screen.y);
+        glUniform1f(program.Place("uLeastAlpha"), 0);
+        glUniform1f(program.Place("uPremultiplied"), blending.source == Blend::One ? 1.0f : 0.0f);
+        const float time = Clock::UnscaledTime();
+        glUniform4f(program.Place("uTime"), time, time / 20, time * 2, time * 3);
+        SetClip(batch.clip);
+        glDrawElements(GL_TRIANGLES, GLsizei(batch.indexCount), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(std::size_t(batch.firstIndex) * 4));
+    }
+    glDisable(GL_SCISSOR_TEST);
+}
+
+Ref<Texture> Graphics::ReadScreen() {
+    if (!Gpu::Begin()) return nullptr;
+    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    return ReadPixels(int(ScreenSize().x), int(ScreenSize().y));
+}
+
+Ref<Texture> Graphics::Read(const RenderTexture& picture) {
+    if (!Gpu::Begin() || !picture.framebuffer) return nullptr;
+    glBindFramebuffer(GL_FRAMEBUFFER, picture.framebuffer.Get());
+    return ReadPixels(picture.Width(), picture.Height());
+}
+
+void Graphics::SaveScreen(const std::filesystem::path& file) {
+    Ref<Texture> screen = ReadScreen();
+    if (!screen) throw std::runtime_error("there is no screen to save");
+    Files::Replace(file, WritePng(screen->Width(), screen->Height(), screen->Pixels()));
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile

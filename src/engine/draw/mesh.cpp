@@ -1,0 +1,89 @@
+#include "engine/draw/mesh.h"
+
+#include <algorithm>
+
+#include "base/errors.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+namespace {
+
+void Check(const MeshData& data) {
+    const std::size_t count = data.vertices.size();
+    auto fits = [&](const auto& list) { return list.empty() || list.size() == count; };
+    if (!fits(data.normals) || !fits(data.uvs) || !fits(data.tints) || !fits(data.second) ||
+        !fits(data.third) || !fits(data.skin))
+        throw DataError("a mesh whose lists differ in length");
+    if (data.indices.size() % 3 != 0) throw DataError("a mesh whose last triangle is not whole");
+    for (std::uint32_t index : data.indices)
+        if (index >= count)
+            throw DataError("triangle index " + std::to_string(index) + " in a mesh of " +
+                            std::to_string(count) + " vertices");
+    for (const SubMesh& part : data.parts)
+        if (part.firstIndex > data.indices.size() || part.indexCount > data.indices.size() - part.firstIndex)
+            throw DataError("a part of a mesh reaches beyond its triangles");
+    for (const SkinWeights& skin : data.skin)
+        for (int i = 0; i < 4; ++i)
+            if (skin.weights[i] > 0 && skin.bones[i] >= data.bindPoses.size())
+                throw DataError("a vertex hangs on bone " + std::to_string(skin.bones[i]) + " of " +
+                                std::to_string(data.bindPoses.size()));
+}
+
+Bounds BoxAround(const std::vector<Vec3>& vertices) {
+    if (vertices.empty()) return {};
+    Vec3 low = vertices[0], high = low;
+    for (const Vec3& vertex : vertices) {
+        low = glm::min(low, vertex);
+        high = glm::max(high, vertex);
+    }
+    return {(low + high) * 0.5f, (high - low) * 0.5f};
+}
+
+}  // namespace
+
+void MeshData::ComputeNormals() {
+    normals.assign(vertices.size(), Vec3(0));
+    for (std::size_t i = 0; i + 2 < indices.size(); i += 3) {
+        const std::uint32_t a = indices[i], b = indices[i + 1], c = indices[i + 2];
+        if (std::max({a, b, c}) >= vertices.size()) continue;  // refused when a mesh is made of it
+        // As long as twice the triangle's area, so that large ones count more.
+        const Vec3 normal = glm::cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
+        for (std::uint32_t corner : {a, b, c}) normals[corner] += normal;
+    }
+    for (Vec3& normal : normals) {
+        const float length = glm::length(normal);
+        normal = length > 0 ? normal / length : Vec3(0, 1, 0);
+    }
+}
+
+Mesh::Mesh(MeshData data) { Set(std::move(data)); }
+
+void Mesh::Set(MeshData data) {
+    Check(data);
+    data_ = std::move(data);
+    Adopt();
+}
+
+void Mesh::Rewritten() {
+    try {
+        Check(data_);
+    } catch (const DataError&) {
+        data_ = {};
+        Adopt();
+        throw;
+    }
+    Adopt();
+}
+
+void Mesh::Adopt() {
+    ++version_;
+    box_ = BoxAround(data_.vertices);
+    if (data_.parts.empty())
+        parts_.assign(1, {0, static_cast<std::uint32_t>(data_.indices.size())});
+    else
+        parts_ = data_.parts;
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile

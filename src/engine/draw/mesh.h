@@ -1,0 +1,80 @@
+#pragma once
+
+#include <array>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "base/object.h"
+#include "engine/draw/gpu_name.h"
+#include "engine/scene/space.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+/// The bones that move a vertex, by their places in the mesh's bone list, and how much each does.
+struct SkinWeights {
+    std::array<std::uint16_t, 4> bones{};
+    Vec4 weights{0};
+};
+
+struct SubMesh {
+    std::uint32_t firstIndex = 0, indexCount = 0;
+};
+
+/// Lists are either empty or have one entry for each vertex.
+struct MeshData {
+    std::vector<Vec3> vertices;
+    std::vector<Vec3> normals;
+    std::vector<Vec2> uvs;
+    std::vector<Color> tints;
+    std::vector<Vec4> second, third;  ///< for shaders that want more
+    std::vector<SkinWeights> skin;
+
+    std::vector<std::uint32_t> indices;  ///< three a triangle, clockwise from its front
+    std::vector<SubMesh> parts;          ///< one for each material; empty means one of everything
+    std::vector<Mat4> bindPoses;         ///< from the mesh into each bone
+
+    void ComputeNormals();
+};
+
+/// Triangles to draw. What does not fit together, like an index beyond the vertices, is refused with a
+/// DataError; everything else may rely on it.
+class Mesh final : public Object {
+public:
+    explicit Mesh(MeshData data);
+    static Ref<Mesh> Make(MeshData data) { return MakeAsset<Mesh>(std::move(data)); }
+
+    std::string name;
+
+    const MeshData& Data() const { return data_; }
+    std::span<const SubMesh> Parts() const { return parts_; }
+    void Set(MeshData data);
+    /// Rewrites it in place, also each frame, without making the lists anew. A refused change leaves it
+    /// empty.
+    template <class Change>
+    void Rewrite(Change change) {
+        change(data_);
+        Rewritten();
+    }
+
+    const Bounds& Box() const { return box_; }
+    void SetBox(const Bounds& box) { box_ = box; }
+
+    /// Two bytes an index do for most meshes; the renderer uploads them so.
+    bool HasShortIndices() const { return data_.vertices.size() <= 0x10000; }
+    std::uint64_t Version() const { return version_; }
+    mutable GpuMesh gpu;
+
+private:
+    void Rewritten();
+    void Adopt();
+
+    MeshData data_;
+    std::vector<SubMesh> parts_;
+    Bounds box_;
+    std::uint64_t version_ = 0;
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile

@@ -1,0 +1,122 @@
+#include "engine/draw/pictures.h"
+
+// libjpeg's header needs this one before it.
+#include <cstdio>
+
+#include <jpeglib.h>
+#include <png.h>
+
+#include <csetjmp>
+#include <cstring>
+
+#include "base/errors.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+namespace {
+
+void CheckSize(std::uint64_t width, std::uint64_t height) {
+    constexpr std::uint64_t most = Texture::MostPixelsAcross;
+    if (width == 0 || height == 0 || width > most || height > most)
+        throw DataError("a picture of " + std::to_string(width) + " x " + std::to_string(height));
+}
+
+Ref<Texture> ReadPng(ByteSpan file) {
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    if (!png_image_begin_read_from_memory(&image, file.data(), file.size()))
+        throw DataError(std::string("PNG: ") + image.message);
+    struct Guard {
+        png_image* image;
+        ~Guard() { png_image_free(image); }
+    } guard{&image};
+    CheckSize(image.width, image.height);
+    image.format = PNG_FORMAT_RGBA;
+    Bytes pixels(PNG_IMAGE_SIZE(image));
+    // A negative stride turns the rows the other way round.
+    if (!png_image_finish_read(&image, nullptr, pixels.data(), -PNG_IMAGE_ROW_STRIDE(image), nullptr))
+        throw DataError(std::string("PNG: ") + image.message);
+    return Texture::Make(static_cast<int>(image.width), static_cast<int>(image.height), std::move(pixels));
+}
+
+/// The library ends an error with a jump, past frames of C: what such a jump passes must not need to be
+/// destroyed, so all of that stands here.
+struct JpegReader {
+    jpeg_decompress_struct info{};
+    jpeg_error_mgr errors{};
+    std::jmp_buf failed;
+    char message[JMSG_LENGTH_MAX] = "";
+    Bytes pixels;
+
+    ~JpegReader() { jpeg_destroy_decompress(&info); }
+
+    bool ReadSize(ByteSpan file) {
+        info.err = jpeg_std_error(&errors);
+        info.client_data = this;
+        errors.error_exit = [](j_common_ptr common) {
+            auto* reader = static_cast<JpegReader*>(common->client_data);
+            common->err->format_message(common, reader->message);
+            std::longjmp(reader->failed, 1);
+        };
+        errors.emit_message = [](j_common_ptr, int) {};
+        if (setjmp(failed)) return false;
+        jpeg_create_decompress(&info);
+        jpeg_mem_src(&info, file.data(), file.size());
+        jpeg_read_header(&info, TRUE);
+        return true;
+    }
+
+    bool ReadPixels() {
+        if (setjmp(failed)) return false;
+        info.out_color_space = JCS_EXT_RGBA;
+        jpeg_start_decompress(&info);
+        while (info.output_scanline < info.output_height) {
+            const std::size_t row = info.output_height - 1 - info.output_scanline;
+            JSAMPROW start = &pixels[row * info.output_width * 4];
+            jpeg_read_scanlines(&info, &start, 1);
+        }
+        return true;
+    }
+};
+
+Ref<Texture> ReadJpeg(ByteSpan file) {
+    JpegReader reader;
+    bool good = reader.ReadSize(file);
+    if (good) {
+        CheckSize(reader.info.image_width, reader.info.image_height);
+        reader.pixels.resize(std::size_t(4) * reader.info.image_width * reader.info.image_height);
+        good = reader.ReadPixels();
+    }
+    if (!good) throw DataError(std::string("JPEG: ") + reader.message);
+    return Texture::Make(int(reader.info.image_width), int(reader.info.image_height),
+                         std::move(reader.pixels));
+}
+
+}  // namespace
+
+Ref<Texture> ReadPicture(ByteSpan file) {
+    constexpr std::uint8_t png[] = {0x89, 'P', 'N', 'G'}, jpeg[] = {0xFF, 0xD8, 0xFF};
+    if (file.size() > sizeof png && std::memcmp(file.data(), png, sizeof png) == 0) return ReadPng(file);
+    if (file.size() > sizeof jpeg && std::memcmp(file.data(), jpeg, sizeof jpeg) == 0) return ReadJpeg(file);
+    throw DataError("a picture that is neither PNG nor JPEG");
+}
+
+Bytes WritePng(int width, int height, ByteSpan pixels) {
+    if (width <= 0 || height <= 0 || pixels.size() != std::size_t(4) * width * height)
+        throw ArgumentError("pixels of a picture do not fit its size");
+    png_image image{};
+    image.version = PNG_IMAGE_VERSION;
+    image.width = static_cast<png_uint_32>(width);
+    image.height = static_cast<png_uint_32>(height);
+    image.format = PNG_FORMAT_RGBA;
+    png_alloc_size_t size = PNG_IMAGE_PNG_SIZE_MAX(image);
+    Bytes file(size);
+    if (!png_image_write_to_memory(&image, file.data(), &size, 0, pixels.data(), -width * 4, nullptr))
+        throw DataError(std::string("PNG: ") + image.message);
+    file.resize(size);
+    return file;
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile

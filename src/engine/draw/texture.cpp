@@ -1,0 +1,77 @@
+#include "engine/draw/texture.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "base/errors.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+namespace {
+
+std::size_t PixelSize(TextureFormat format) { return format == TextureFormat::Rgba8 ? 4 : 1; }
+
+}  // namespace
+
+Texture::Texture(int width, int height, Bytes pixels, TextureFormat format)
+    : width_(width), height_(height), format_(format), pixels_(std::move(pixels)) {
+    if (width <= 0 || height <= 0 || width > MostPixelsAcross || height > MostPixelsAcross)
+        throw ArgumentError("a texture of " + std::to_string(width) + " x " + std::to_string(height));
+    if (pixels_.size() != PixelSize(format) * width * height)
+        throw ArgumentError("pixels of a texture do not fit its size");
+}
+
+Texture::Texture(int width, int height)
+    : width_(width), height_(height), format_(TextureFormat::Rgba8), readable_(false), filmed_(true) {
+    if (width <= 0 || height <= 0 || width > MostPixelsAcross || height > MostPixelsAcross)
+        throw ArgumentError("a texture of " + std::to_string(width) + " x " + std::to_string(height));
+}
+
+Texture::~Texture() = default;
+
+Ref<Texture> Texture::Make(int width, int height, Bytes pixels, TextureFormat format) {
+    return MakeAsset<Texture>(width, height, std::move(pixels), format);
+}
+
+Ref<Texture> Texture::White() {
+    static Ref<Texture> white;
+    if (!white) {
+        white = Make(4, 4, Bytes(4 * 4 * 4, 255));
+        white->name = "White";
+    }
+    return white;
+}
+
+const Bytes& Texture::Pixels() const {
+    if (!Readable()) throw ArgumentError("the pixels of texture '" + name + "' were released");
+    return pixels_;
+}
+
+Color Texture::Pixel(int x, int y) const {
+    const Bytes& pixels = Pixels();
+    if (x < 0 || y < 0 || x >= width_ || y >= height_) throw ArgumentError("pixel outside its texture");
+    const std::uint8_t* at = &pixels[(std::size_t(y) * width_ + x) * PixelSize(format_)];
+    if (format_ == TextureFormat::Alpha8) return Color(1, 1, 1, at[0] / 255.0f);
+    return Color(at[0], at[1], at[2], at[3]) / 255.0f;
+}
+
+void Texture::Update(int x, int y, int width, int height, ByteSpan pixels) {
+    Pixels();
+    const std::size_t size = PixelSize(format_);
+    if (width < 0 || height < 0 || x < 0 || y < 0 || x > width_ - width || y > height_ - height ||
+        pixels.size() != size * width * height)
+        throw ArgumentError("a texture update that does not fit");
+    if (width == 0 || height == 0) return;
+    for (int row = 0; row < height; ++row)
+        std::memcpy(&pixels_[(std::size_t(y + row) * width_ + x) * size], &pixels[size * row * width],
+                    size * width);
+    const bool clean = dirty.x1 == 0;
+    dirty.x0 = clean ? x : std::min(dirty.x0, x);
+    dirty.y0 = clean ? y : std::min(dirty.y0, y);
+    dirty.x1 = std::max(dirty.x1, x + width);
+    dirty.y1 = std::max(dirty.y1, y + height);
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile

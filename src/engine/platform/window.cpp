@@ -1,0 +1,238 @@
+#include "engine/platform/window.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <stdexcept>
+#include <unordered_map>
+#include <vector>
+
+#include "engine/platform/device.h"
+#include "engine/platform/input.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+namespace {
+
+std::uint32_t contexts = 0, context = 0;
+
+/// What SDL can really do, in place of the plain answers.
+class WindowDevice final : public Device {
+public:
+    explicit WindowDevice(const Device& plain) {
+        density = plain.density;
+        safeArea = plain.safeArea;
+        phone = plain.phone;
+        developer = plain.developer;
+        versionCode = plain.versionCode;
+        versionName = plain.versionName;
+        reachability = plain.reachability;
+        attitude = plain.attitude;
+    }
+    std::string Clipboard() override {
+        char* text = SDL_GetClipboardText();
+        clipboard_ = text ? text : "";
+        SDL_free(text);
+        return clipboard_;
+    }
+    void SetClipboard(const std::string& text) override {
+        clipboard_ = text;
+        SDL_SetClipboardText(text.c_str());
+    }
+    void ShowKeyboard(bool shown) override {
+        keyboardShown_ = shown;
+        shown ? SDL_StartTextInput() : SDL_StopTextInput();
+    }
+    void KeepAwake(bool awake) override {
+        awake_ = awake;
+        awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+    }
+
+protected:
+    bool Browse(const std::string& address) override { return SDL_OpenURL(address.c_str()) == 0; }
+};
+
+Key KeyOf(SDL_Keycode code) {
+    if (code >= SDLK_a && code <= SDLK_z) return Key(int(Key::A) + (code - SDLK_a));
+    if (code >= SDLK_0 && code <= SDLK_9) return Key(int(Key::Digit0) + (code - SDLK_0));
+    if (code >= SDLK_F1 && code <= SDLK_F12) return Key(int(Key::F1) + (code - SDLK_F1));
+    static const std::unordered_map<SDL_Keycode, Key> keys = {
+        {SDLK_RETURN, Key::Return}, {SDLK_KP_ENTER, Key::KeypadEnter},
+        {SDLK_ESCAPE, Key::Escape}, {SDLK_BACKSPACE, Key::Backspace},
+        {SDLK_DELETE, Key::Delete}, {SDLK_TAB, Key::Tab},
+        {SDLK_LEFT, Key::Left},     {SDLK_RIGHT, Key::Right},
+        {SDLK_UP, Key::Up},         {SDLK_DOWN, Key::Down},
+        {SDLK_HOME, Key::Home},     {SDLK_END, Key::End},
+        {SDLK_PAGEUP, Key::PageUp}, {SDLK_PAGEDOWN, Key::PageDown},
+        {SDLK_SPACE, Key::Space},   {SDLK_LSHIFT, Key::Shift},
+        {SDLK_RSHIFT, Key::Shift},  {SDLK_LCTRL, Key::Control},
+        {SDLK_RCTRL, Key::Control}, {SDLK_LALT, Key::Alt},
+        {SDLK_RALT, Key::Alt},      {SDLK_AC_BACK, Key::Back},
+    };
+    auto found = keys.find(code);
+    return found == keys.end() ? Key::None : found->second;
+}
+
+PointerButton ButtonOf(std::uint8_t button) {
+    return button == SDL_BUTTON_RIGHT    ? PointerButton::Right
+           : button == SDL_BUTTON_MIDDLE ? PointerButton::Middle
+                                         : PointerButton::Left;
+}
+
+}  // namespace
+
+struct Window::Inner {
+    SDL_Window* window = nullptr;
+    SDL_GLContext graphics = nullptr;
+    std::unique_ptr<WindowDevice> device;
+    std::vector<SDL_FingerID> fingers;  // a finger's place here is its number for Input
+    bool closed = false;
+
+    ~Inner() {
+        if (device) Device::Use(nullptr);
+        if (graphics) {
+            SDL_GL_DeleteContext(graphics);
+            context = 0;
+        }
+        if (window) SDL_DestroyWindow(window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    void Measure() {
+        int width = 0, height = 0;
+        SDL_GL_GetDrawableSize(window, &width, &height);
+        device->screenSize = Vec2(width, height);
+        SDL_DisplayMode mode;
+        if (SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) == 0 && mode.refresh_rate > 0)
+            device->refreshRate = mode.refresh_rate;
+    }
+
+    /// From the window's units, which may be larger than pixels, with y downwards.
+    Vec2 Pixel(float x, float y) const {
+        int width = 1, height = 1;
+        SDL_GetWindowSize(window, &width, &height);
+        return device->screenSize * Vec2(x / float(width), 1 - y / float(height));
+    }
+
+    int PointerOf(SDL_FingerID finger, bool ends) {
+        auto place = std::find(fingers.begin(), fingers.end(), finger);
+        if (place == fingers.end()) {
+            place = std::find(fingers.begin(), fingers.end(), -1);
+            if (place == fingers.end()) place = fingers.insert(place, -1);
+            *place = finger;
+        }
+        if (ends) *place = -1;
+        return static_cast<int>(place - fingers.begin());
+    }
+
+    void Finger(InputEvent::Kind kind, const SDL_TouchFingerEvent& event) {
+        const bool ends = kind == InputEvent::Kind::PointerUp;
+        Input::Push({.kind = kind,
+                     .pointer = PointerOf(event.fingerId, ends),
+                     .position = device->screenSize * Vec2(event.x, 1 - event.y)});
+    }
+
+    void Take(const SDL_Event& event) {
+        using Kind = InputEvent::Kind;
+        switch (event.type) {
+            case SDL_QUIT:
+                closed = true;
+                break;
+            case SDL_WINDOWEVENT:
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
+                    Measure();
+                    device->OnScreenChanged();
+                }
+                break;
+            case SDL_MOUSEMOTION:
+                Input::Push({.kind = Kind::PointerMove,
+                             .position = Pixel(float(event.motion.x), float(event.motion.y))});
+                break;
+            case SDL_MOUSEBUTTONDOWN:
+            case SDL_MOUSEBUTTONUP:
+                Input::Push({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Kind::PointerDown : Kind::PointerUp,
+                             .button = ButtonOf(event.button.button),
+                             .position = Pixel(float(event.button.x), float(event.button.y))});
+                break;
+            case SDL_MOUSEWHEEL:
+                Input::Push({.kind = Kind::Wheel,
+                             .position = Pixel(float(event.wheel.mouseX), float(event.wheel.mouseY)),
+                             .wheel = Vec2(event.wheel.preciseX, event.wheel.preciseY)});
+                break;
+            case SDL_FINGERDOWN:
+                Finger(Kind::PointerDown, event.tfinger);
+                break;
+            case SDL_FINGERMOTION:
+                Finger(Kind::PointerMove, event.tfinger);
+                break;
+            case SDL_FINGERUP:
+                Finger(Kind::PointerUp, event.tfinger);
+                break;
+            case SDL_KEYDOWN:
+            case SDL_KEYUP:
+                Input::Push({.kind = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp,
+                             .key = KeyOf(event.key.keysym.sym),
+                             .repeated = event.key.repeat != 0});
+                break;
+            case SDL_TEXTINPUT:
+                Input::Push({.kind = Kind::Text, .text = event.text.text});
+                break;
+            default:
+                break;
+        }
+    }
+};
+
+Window::Window(const WindowOptions& options) : inner_(std::make_unique<Inner>()) {
+    auto need = [](bool done, const char* what) {
+        if (!done) throw std::runtime_error(std::string(what) + ": " + SDL_GetError());
+    };
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, options.offscreen ? "offscreen" : nullptr);
+    SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+    SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
+    need(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "No display");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
+    SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    std::uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE;
+    if (options.fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    inner_->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                      options.width, options.height, flags);
+    need(inner_->window, "No window");
+    inner_->graphics = SDL_GL_CreateContext(inner_->window);
+    need(inner_->graphics, "No graphics");
+    context = ++contexts;
+    inner_->device = std::make_unique<WindowDevice>(Device::Current());
+    inner_->Measure();
+    Device::Use(inner_->device.get());
+    SetVerticalSync(!options.offscreen);
+}
+
+Window::~Window() = default;
+
+bool Window::Pump() {
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) inner_->Take(event);
+    return !inner_->closed;
+}
+
+void Window::Present() { SDL_GL_SwapWindow(inner_->window); }
+
+void Window::SetVerticalSync(bool on) { SDL_GL_SetSwapInterval(on ? 1 : 0); }
+
+bool Window::HasDisplay() {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, nullptr);
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    return driver != "offscreen" && driver != "dummy";
+}
+
+std::uint32_t Window::Context() { return context; }
+
+}  // namespace Engine
+}  // namespace ZoMobile

@@ -1,0 +1,50 @@
+#include <gmock/gmock.h>
+
+#include "base/errors.h"
+#include "engine/draw/pictures.h"
+#include "engine/draw/sprite.h"
+
+namespace ZoMobile {
+namespace {
+
+// 2 x 2: red and green above blue and half-transparent white.
+const Bytes Corners = {0, 0, 255, 255, 255, 255, 255, 128, 255, 0, 0, 255, 0, 255, 0, 255};
+
+TEST(Pictures, PngComesBackWithItsRowsFromTheBottomUp) {
+    auto read = ReadPicture(WritePng(2, 2, Corners));
+    EXPECT_EQ(read->Pixels(), Corners);
+    EXPECT_EQ(read->Pixel(0, 0), Color(0, 0, 1, 1));
+    EXPECT_EQ(read->Pixel(1, 1), Color(0, 1, 0, 1));
+}
+
+TEST(Pictures, BrokenOnesAreRefused) {
+    const Bytes file = WritePng(2, 2, Corners);
+    EXPECT_THROW(ReadPicture(ByteSpan(file).first(file.size() - 30)), DataError);
+    Bytes huge = file;
+    huge[16] = huge[20] = 0x7F;  // width and height of two thousand million
+    EXPECT_THROW(ReadPicture(huge), DataError);
+    EXPECT_THROW(ReadPicture(AsBytes("GIF89a is another kind")), DataError);
+    EXPECT_THROW(ReadPicture({}), DataError);
+    EXPECT_THROW(ReadPicture(Bytes{0xFF, 0xD8, 0xFF, 0xE0, 0, 16, 'J', 'F', 'I', 'F'}), DataError);
+}
+
+TEST(Textures, UpdateWritesAPartAndRefusesWhatDoesNotFit) {
+    auto texture = Texture::Make(3, 2, Bytes(6, 0), TextureFormat::Alpha8);
+    texture->Update(1, 1, 2, 1, Bytes{10, 255});
+    EXPECT_EQ(texture->Pixel(2, 1), Color(1, 1, 1, 1));
+    EXPECT_EQ(texture->Pixel(0, 1).a, 0);
+    EXPECT_THROW(texture->Update(2, 0, 2, 1, Bytes{1, 2}), ArgumentError);
+    EXPECT_THROW(texture->Update(0, 0, 1, 1, Bytes{1, 2}), ArgumentError);
+    texture->ReleasePixels();
+    EXPECT_THROW(texture->Pixel(0, 0), ArgumentError);
+}
+
+TEST(Sprites, AreCutOffAtTheirTexture) {
+    auto texture = Texture::Make(4, 4, Bytes(64));
+    auto sprite = Sprite::Make(texture, {2.5f, -1, 10, 3});
+    EXPECT_EQ(sprite->Pixels(), (Rect{2.5f, 0, 1.5f, 2}));
+    EXPECT_EQ(sprite->Uv(), (Rect{0.625f, 0, 0.375f, 0.5f}));
+}
+
+}  // namespace
+}  // namespace ZoMobile
