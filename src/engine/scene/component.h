@@ -1,7 +1,8 @@
 #pragma once
 
 #include <concepts>
-#include <functional>
+#include <cstddef>
+#include <cstdint>
 #include <vector>
 
 #include "base/event.h"
@@ -13,6 +14,7 @@ inline namespace Engine {
 
 class SceneObject;
 class World;
+struct ComponentKind;
 
 /// A behaviour of a scene object. Only callbacks that a class overrides are called for it, and each runs
 /// in the component's own world. An error that leaves one is logged, and the others go on.
@@ -59,19 +61,56 @@ public:
     RoutineRunner::Handle Start(Routine routine);
     void StopRoutines();
 
+    const ComponentKind& Kind() const { return *kind_; }
+
 protected:
     Component() = default;
-    void InOwnWorld(const std::function<void()>& work) const;
+    template <class Work>
+    void InOwnWorld(Work&& work) const {
+        Entered entered(*this);
+        work();
+    }
 
 private:
     friend class SceneObject;
     friend class World;
-    Subscription Keep(Subscription subscription);
+    friend class ObjectTemplate;
+    struct Entered {  // a World::Scope that needs no world.h
+        explicit Entered(const Component& component);
+        ~Entered();
+        World* previous;
+    };
 
+    Subscription Keep(Subscription subscription);
+    /// Calls it in the component's world; an error is logged.
+    template <class... Args>
+    void Call(void (Component::*callback)(Args...), Args... args);
+    /// Runs the callbacks that its flags and its object's activity ask for.
+    void Settle();
+    void BeginRunning();
+    void EndRunning();
+    void End();
+
+    const ComponentKind* kind_ = nullptr;
     SceneObject* owner_ = nullptr;
-    bool enabled_ = true;
+    std::uint32_t running_ = 0;  ///< the number of this enabling; 0 while it does not run
+    bool enabled_ = true, created_ = false, started_ = false, ending_ = false;
+    bool present_ = false;  ///< counted in its world: its object is active
+    bool hasRoutines_ = false;
     std::vector<Subscription> subscriptions_;
     RoutineRunner routines_;
+};
+
+/// What the frame loop knows of a component's class. It is decided at compile time, so that callbacks which a
+/// class does not override cost nothing.
+struct ComponentKind {
+    int index;  ///< dense, for caches
+    bool started, frame, afterAnimation, application, childrenChanged;
+    int order;
+
+    static int NextIndex();
+    template <std::derived_from<Component> T>
+    static const ComponentKind& Of();
 };
 
 /// The order of after-animation callbacks that the game needs; equal ones run in the order of enabling.
@@ -86,6 +125,79 @@ enum AnimationOrder : int {
     NameplatesOrder = 300,
     CullingOrder = 400
 };
+
+// The type of &T::OnFrame names the class that the callback comes from. A private override cannot be named
+// from here, which tells as much.
+template <std::derived_from<Component> T>
+const ComponentKind& ComponentKind::Of() {
+    using Plain = void (Component::*)();
+    using WithFlag = void (Component::*)(bool);
+    constexpr bool inheritsStarted = requires { requires std::same_as<decltype(&T::OnStarted), Plain>; };
+    constexpr bool inheritsFrame = requires { requires std::same_as<decltype(&T::OnFrame), Plain>; };
+    constexpr bool inheritsAfter = requires { requires std::same_as<decltype(&T::OnAfterAnimation), Plain>; };
+    constexpr bool inheritsChildren =
+        requires { requires std::same_as<decltype(&T::OnChildrenChanged), Plain>; };
+    constexpr bool inheritsApplication = requires {
+        requires std::same_as<decltype(&T::OnPause), WithFlag>;
+        requires std::same_as<decltype(&T::OnFocus), WithFlag>;
+        requires std::same_as<decltype(&T::OnQuit), Plain>;
+        requires std::same_as<decltype(&T::OnLowMemory), Plain>;
+    };
+    constexpr int order = [] {
+        if constexpr (requires { T::AfterAnimationOrder; })
+            return static_cast<int>(T::AfterAnimationOrder);
+        else
+            return static_cast<int>(DefaultOrder);
+    }();
+    static const ComponentKind kind{NextIndex(),          !inheritsStarted,  !inheritsFrame, !inheritsAfter,
+                                    !inheritsApplication, !inheritsChildren, order};
+    return kind;
+}
+
+namespace kinds {
+
+template <class T>
+const void* TypeKey() {
+    static char key;
+    return &key;
+}
+
+// Where a T begins within components of each kind.
+inline constexpr std::ptrdiff_t Unknown = PTRDIFF_MIN, None = PTRDIFF_MAX;
+template <class T>
+std::vector<std::ptrdiff_t>& OffsetsOf() {
+    static std::vector<std::ptrdiff_t> offsets;
+    return offsets;
+}
+
+/// dynamic_cast, asked once for each pair of types.
+template <class T>
+T* CastComponent(const Component* component) {
+    if (!component) return nullptr;
+    auto& offsets = OffsetsOf<T>();
+    auto kind = static_cast<std::size_t>(component->Kind().index);
+    if (kind >= offsets.size()) offsets.resize(kind + 1, Unknown);
+    auto* start = reinterpret_cast<char*>(const_cast<Component*>(component));
+    std::ptrdiff_t& offset = offsets[kind];
+    if (offset == Unknown) {
+        auto* found = dynamic_cast<T*>(const_cast<Component*>(component));
+        offset = found ? reinterpret_cast<char*>(found) - start : None;
+    }
+    return offset == None ? nullptr : reinterpret_cast<T*>(start + offset);
+}
+
+template <class T>
+bool IsA(const Component& component) {
+    return CastComponent<T>(&component) != nullptr;
+}
+/// False when components of this kind are known to be no T.
+template <class T>
+bool MayBeA(std::size_t kind) {
+    auto& offsets = OffsetsOf<T>();
+    return kind >= offsets.size() || offsets[kind] != None;
+}
+
+}  // namespace kinds
 
 }  // namespace Engine
 }  // namespace ZoMobile

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -24,12 +25,14 @@ public:
 private:
     friend class Scenes;
     friend class SceneObject;
-    Scene(std::string name, World& world);
-    ~Scene() override;
+    friend class World;
+    friend class ObjectTemplate;
+    Scene(std::string name, World& world) : name_(std::move(name)), world_(&world) {}
 
     std::string name_;
     World* world_;
     bool loaded_ = false;
+    bool awake_ = true;  ///< all objects of a sleeping scene are inactive
     std::vector<SceneObject*> roots_;
 };
 
@@ -56,7 +59,7 @@ class Scenes {
 public:
     static bool CanLoad(std::string_view name);
     static Scene& Load(const std::string& name, LoadMode mode = LoadMode::Single);
-    static SceneLoad LoadAsync(const std::string& name, LoadMode mode = LoadMode::Single);
+    [[nodiscard]] static SceneLoad LoadAsync(const std::string& name, LoadMode mode = LoadMode::Single);
     /// An empty one, made by code.
     static Scene& Create(const std::string& name);
     static void Unload(Scene& scene);
@@ -76,6 +79,13 @@ public:
 
     /// A scene that is built by code instead of a file.
     static void Register(const std::string& name, std::function<void()> build);
+
+private:
+    friend class FrameLoop;
+    static std::vector<std::shared_ptr<SceneLoad::State>> loads_;
+    static Scene& Arrive(const std::string& name, LoadMode mode, const std::function<void()>& build);
+    static void FinishLoads();
+    static void Reset();
 };
 
 }  // namespace Engine

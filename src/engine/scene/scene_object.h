@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
@@ -66,23 +68,54 @@ public:
     std::uint32_t PlacementVersion() const;
 
     // Components. Interfaces and subtypes count; the first one added is found first.
+    template <std::derived_from<Component> T>
+    T& Add() {
+        auto component = std::make_unique<T>();
+        T& added = *component;
+        Attach(std::move(component), ComponentKind::Of<T>());
+        return added;
+    }
     template <class T>
-    T& Add();
-    template <class T>
-    T* Get() const;
+    T* Get() const {
+        for (Component* component : components_)
+            if (T* found = kinds::CastComponent<T>(component)) return found;
+        return nullptr;
+    }
     template <class T>
     T& GetOrAdd() {
         T* found = Get<T>();
         return found ? *found : Add<T>();
     }
+    /// Whether one of exactly this class is there; subtypes do not count.
+    template <std::derived_from<Component> T>
+    bool HasExactly() const {
+        for (Component* component : components_)
+            if (&component->Kind() == &ComponentKind::Of<T>()) return true;
+        return false;
+    }
     template <class T>
-    std::vector<T*> GetAll() const;
+    std::vector<T*> GetAll() const {
+        std::vector<T*> all;
+        for (Component* component : components_)
+            if (T* found = kinds::CastComponent<T>(component)) all.push_back(found);
+        return all;
+    }
     template <class T>
-    T* GetAbove(Among among = Among::Active) const;  ///< here or at the nearest object above
+    T* GetAbove(Among among = Among::Active) const {  ///< here or at the nearest object above
+        return kinds::CastComponent<T>(FirstAbove(kinds::IsA<T>, among));
+    }
     template <class T>
-    T* GetBelow(Among among = Among::Active) const;  ///< here or below, depth first
+    T* GetBelow(Among among = Among::Active) const {  ///< here or below, depth first
+        return kinds::CastComponent<T>(FirstBelow(kinds::IsA<T>, among));
+    }
     template <class T>
-    std::vector<T*> AllBelow(Among among = Among::Active) const;
+    std::vector<T*> AllBelow(Among among = Among::Active) const {
+        std::vector<T*> all;
+        Visit(among, [&all](Component& component) {
+            if (T* found = kinds::CastComponent<T>(&component)) all.push_back(found);
+        });
+        return all;
+    }
     std::span<Component* const> Components() const { return components_; }
 
     // Objects below, by exact name.
@@ -100,24 +133,45 @@ private:
     friend class World;
     friend class Component;
     friend class Scenes;
-    explicit SceneObject(std::string name);
-    ~SceneObject() override;
+    friend class ObjectTemplate;
+    explicit SceneObject(std::string name) : name_(std::move(name)) {}
 
-    void Attach(Component* component, struct ComponentKind kind);
+    using Test = bool (*)(const Component&);
+    Component* FirstAbove(Test test, Among among) const;
+    Component* FirstBelow(Test test, Among among) const;
+    void Visit(Among among, const std::function<void(Component&)>& visitor) const;
+
+    void Attach(std::unique_ptr<Component> component, const ComponentKind& kind);
+    void RequireLiving() const;
+    /// Puts the object at its place in the tree: below a parent, or among the roots of a scene.
+    void Link(SceneObject* parent, Scene& scene);
+    void Unlink();
+    std::vector<SceneObject*>& Siblings() const;
+    void EnterScene(Scene& scene);
+    void TellChildrenChanged();
+    /// Brings the activity below in line with the flags, then runs the callbacks that follow from it.
+    void RefreshActivity();
+    static void RefreshActivity(std::span<SceneObject* const> objects);
+    void SpreadActivity(std::vector<Component*>& changed);
+    void EndBelow();
+    void MarkMoved();
+    void UpdatePlacement() const;
 
     std::string name_, tag_;
     int layer_ = 0;
-    bool active_ = true, activeInHierarchy_ = false;
+    bool active_ = true, activeInHierarchy_ = false, ending_ = false;
     Scene* scene_ = nullptr;
     SceneObject* parent_ = nullptr;
     std::vector<SceneObject*> children_;
     std::vector<Component*> components_;
-    // Placement and its cache are kept by the scene's own sources.
     Vec3 localPosition_{0}, localScale_{1};
     Quat localRotation_{1, 0, 0, 0};
-    mutable Mat4 toWorld_{1};
-    mutable std::uint32_t placementVersion_ = 1;
+    // Stale ones have only stale ones below, so that marking can stop early.
     mutable bool placementStale_ = true;
+    mutable std::uint32_t placementVersion_ = 1;
+    mutable Mat4 toWorld_{1};
+    mutable Quat rotation_{1, 0, 0, 0};
+    mutable Vec3 mirrored_{1};  ///< 1 or -1 for each axis
 };
 
 }  // namespace Engine

@@ -14,7 +14,7 @@ using Mat4 = glm::mat4;
 // Angles are in degrees. Yaw 0 looks along +z and grows clockwise from above; Euler angles apply z, then
 // x, then y.
 Quat FromEuler(Vec3 degrees);
-Vec3 ToEuler(const Quat& rotation);
+Vec3 ToEuler(const Quat& rotation);  ///< each 0 to 360
 /// Looks along `forward`; `up` is where the top points as far as possible.
 Quat LookRotation(Vec3 forward, Vec3 up = {0, 1, 0});
 /// The shortest turn that takes one direction to the other.

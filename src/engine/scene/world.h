@@ -4,7 +4,6 @@
 #include <memory>
 #include <span>
 #include <string_view>
-#include <typeindex>
 #include <unordered_map>
 #include <vector>
 
@@ -47,17 +46,32 @@ public:
 
     // Searches: roots in order, parents before children.
     template <class T>
-    T* Find(Among among = Among::Active) const;  ///< remembered, so cheap to ask each frame
+    T* Find(Among among = Among::Active) const {  ///< remembered, so cheap to ask each frame
+        return kinds::CastComponent<T>(
+            FindFirst({kinds::TypeKey<T>(), kinds::IsA<T>, kinds::MayBeA<T>}, among));
+    }
     template <class T>
-    std::vector<T*> FindAll(Among among = Among::Active) const;
+    std::vector<T*> FindAll(Among among = Among::Active) const {
+        std::vector<T*> all;
+        Visit(among, [&all](Component& component) {
+            if (T* found = kinds::CastComponent<T>(&component)) all.push_back(found);
+        });
+        return all;
+    }
     SceneObject* FindTagged(std::string_view tag) const;
     SceneObject* FindNamed(std::string_view name, Among among = Among::Active) const;
 
-    /// What other rooms keep for each world: physics, light, the client. Made on first use.
+    /// What other rooms keep for each world: physics, light, the client. Made on first use, with the world if
+    /// its constructor takes one.
     template <class P>
     P& Part() {
-        auto& part = parts_[std::type_index(typeid(P))];
-        if (!part) part = std::make_shared<P>();
+        auto& part = parts_[kinds::TypeKey<P>()];
+        if (!part) {
+            if constexpr (std::is_constructible_v<P, World&>)
+                part = std::make_shared<P>(*this);
+            else
+                part = std::make_shared<P>();
+        }
         return *static_cast<P*>(part.get());
     }
 
@@ -67,14 +81,21 @@ private:
     friend class Component;
     friend class Scenes;
     friend class FrameLoop;
-    World();
+    explicit World(bool shared);
     ~World();
+    struct Wanted {
+        const void* type;
+        bool (*test)(const Component&);
+        bool (*mayBe)(std::size_t kind);
+    };
+    Component* FindFirst(Wanted wanted, Among among) const;
+    void Visit(Among among, const std::function<void(Component&)>& visitor) const;
 
     bool shown_ = true, heard_ = true, takesInput_ = true;
     std::vector<Scene*> scenes_;
-    std::unordered_map<std::type_index, std::shared_ptr<void>> parts_;
+    std::unordered_map<const void*, std::shared_ptr<void>> parts_;
     struct Inner;
-    std::unique_ptr<Inner> inner_;
+    std::unique_ptr<Inner> inner_;  ///< what the frame loop calls
 };
 
 }  // namespace Engine

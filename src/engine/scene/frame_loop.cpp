@@ -1,0 +1,78 @@
+#include "engine/scene/frame_loop.h"
+
+#include <array>
+#include <vector>
+
+#include "base/clock.h"
+#include "base/log.h"
+#include "base/main_thread.h"
+#include "base/timing.h"
+#include "engine/scene/inner.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+static std::array<std::vector<std::function<void()>>, 3> hooks;
+
+void FrameLoop::Hook(FramePhase phase, std::function<void()> work) {
+    hooks[static_cast<std::size_t>(phase)].push_back(std::move(work));
+}
+
+static void RunHooks(FramePhase phase) {
+    auto& list = hooks[static_cast<std::size_t>(phase)];
+    for (std::size_t i = 0; i < list.size(); ++i) {
+        try {
+            list[i]();
+        } catch (const std::exception& error) {
+            Log::Exception("ZOMOBILE_ENGINE", error);
+        }
+    }
+}
+
+void FrameLoop::Step() {
+    // Worlds that come while all are walked wait for the next walk; an ended one is kept to the frame's end.
+    auto inAllWorlds = [](void (World::Inner::*work)()) {
+        for (std::size_t i = 0; i < World::All().size(); ++i) {
+            World& world = *World::All()[i];
+            World::Scope scope(world);
+            (*world.inner_.*work)();
+        }
+    };
+
+    Clock::BeginFrame();
+    ZoRuntimeTiming::BeginFrame();
+    MainThread::RunPosted();
+    Scenes::FinishLoads();
+    DestroyWhatIsDue();
+    CopyWaitingTemplates();
+    RunHooks(FramePhase::Input);
+    inAllWorlds(&World::Inner::CallStarted);
+    inAllWorlds(&World::Inner::CallFrame);
+    inAllWorlds(&World::Inner::StepRoutines);
+    RunHooks(FramePhase::Animation);
+    inAllWorlds(&World::Inner::CallStarted);
+    inAllWorlds(&World::Inner::CallAfterAnimation);
+    RunHooks(FramePhase::Draw);
+    RoutineRunner::SetAtEndOfFrame(true);
+    inAllWorlds(&World::Inner::StepRoutines);
+    RoutineRunner::SetAtEndOfFrame(false);
+    World::Inner::FreeBuried();
+    World::Inner::FreeWorlds();
+}
+
+void FrameLoop::Pause(bool paused) { World::Inner::TellAll(&Component::OnPause, paused); }
+void FrameLoop::Focus(bool focused) { World::Inner::TellAll(&Component::OnFocus, focused); }
+void FrameLoop::Quit() { World::Inner::TellAll(&Component::OnQuit); }
+void FrameLoop::LowMemory() { World::Inner::TellAll(&Component::OnLowMemory); }
+
+void FrameLoop::Reset() {
+    for (auto& list : hooks) list.clear();
+    ForgetWaitingWork();
+    Scenes::Reset();
+    World::Inner::EndWorld(World::Shared());
+    World::Inner::FreeBuried();
+    World::Inner::FreeWorlds();
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile
