@@ -169,6 +169,7 @@ void TcpStream::StartTls(const std::string& serverName, const std::string& finge
 }
 
 bool TcpStream::Secure() const { return inner_->tls != nullptr; }
+int TcpStream::Descriptor() const { return inner_->descriptor; }
 void TcpStream::KeepAlive() { SwitchOn(inner_->descriptor, SOL_SOCKET, SO_KEEPALIVE); }
 
 std::optional<std::size_t> TcpStream::Read(std::span<std::uint8_t> into) {

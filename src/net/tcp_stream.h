@@ -56,6 +56,7 @@ public:
     void StartTls(const std::string& serverName, const std::string& fingerprint, Limit limit,
                   const WakeSignal& cancel);
     bool Secure() const;
+    int Descriptor() const;
 
     void KeepAlive();
     /// How many bytes came, 0 when none are there yet; nothing once the other side has closed.

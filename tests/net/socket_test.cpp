@@ -1,0 +1,85 @@
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "net/connection.h"
+#include "net/frames.h"
+#include "net/opcodes.h"
+#include "realm/server_loop.h"
+
+namespace ZoMobile {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::StartsWith;
+
+/// Says back whatever it hears; a "quit" packet ends the line.
+struct Echo final : Realm::Guest {
+    void Receive(ByteSpan bytes) override {
+        Write(bytes);
+        if (AsText(bytes).find("quit") != std::string_view::npos) Leave();
+    }
+};
+
+struct Sockets : testing::Test {
+    void Watch(ZoConnection& connection) {
+        connection.OnConnected.Subscribe([this] { told.push_back("connected"); });
+        connection.OnPacketReceived.Subscribe([this](ZoPacket& packet) {
+            told.push_back(std::to_string(packet.Opcode) + " " + std::string(AsText(packet.Payload.View())));
+        });
+        connection.OnDisconnected.Subscribe([this](auto& reason) { told.push_back(reason); });
+    }
+    void PumpUntil(ZoConnection& connection, std::size_t happenings) {
+        for (int i = 0; i < 3000 && told.size() < happenings; ++i) {
+            connection.Pump();
+            std::this_thread::sleep_for(1ms);
+        }
+        ASSERT_GE(told.size(), happenings);
+    }
+
+    std::vector<std::string> told;
+    Realm::ServerLoop loop;
+    bool dribbles = false;
+    int port = loop.Listen(0, [this] {
+        auto guest = std::make_unique<Echo>();
+        guest->dribbles = dribbles;
+        return guest;
+    });
+};
+
+TEST_F(Sockets, TalkInFramesUntilTheServerCloses) {
+    dribbles = true;
+    ZoConnection connection;
+    Watch(connection);
+    connection.SendRaw(1);
+    connection.Connect("127.0.0.1", port);
+    connection.Connect("127.0.0.1", port);
+    PumpUntil(connection, 1);
+    connection.SendRaw(WizChat, ZoByteBuffer(AsBytes("hello")));
+    connection.SendRaw(WizChat, ZoByteBuffer(AsBytes("quit")));
+    PumpUntil(connection, 4);
+    EXPECT_THAT(told, ElementsAre("connected", "16 hello", "16 quit", "connection_closed_by_server"));
+    EXPECT_EQ(connection.Status(), ZoConnection::ConnectionStatus::Disconnected);
+}
+
+TEST_F(Sockets, CarryLargeFramesBothWays) {
+    ZoConnection connection;
+    Watch(connection);
+    connection.Connect("127.0.0.1", port);
+    PumpUntil(connection, 1);
+    std::string large(MaxPacketSize - 1, 'x');
+    for (int i = 0; i < 50; ++i) connection.SendRaw(1, ZoByteBuffer(AsBytes(large)));
+    PumpUntil(connection, 51);
+    EXPECT_EQ(told.back(), "1 " + large);
+}
+
+TEST_F(Sockets, SayWhyTheyCannotConnect) {
+    ZoConnection connection;
+    Watch(connection);
+    connection.Connect("127.0.0.1", 1);
+    PumpUntil(connection, 1);
+    EXPECT_THAT(told, ElementsAre(StartsWith("socket_error: ")));
+    EXPECT_EQ(connection.Status(), ZoConnection::ConnectionStatus::Faulted);
+}
+
+}  // namespace ZoMobile
