@@ -23,6 +23,17 @@ inline std::string_view AsText(ByteSpan bytes) {
     return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
 }
 
+/// The little-endian value at this place; ShortRead when it does not lie inside the data.
+template <class T>
+    requires std::is_arithmetic_v<T>
+T ReadAt(ByteSpan data, std::size_t offset) {
+    if (offset > data.size() || data.size() - offset < sizeof(T))
+        throw ShortRead("no value at byte " + std::to_string(offset) + " of " + std::to_string(data.size()));
+    T value;
+    std::memcpy(&value, data.data() + offset, sizeof(T));
+    return value;
+}
+
 /// Reads little-endian data from outside. Every step is checked; reading past the end throws ShortRead
 /// and leaves the position where it was.
 class ByteReader {

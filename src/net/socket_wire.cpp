@@ -1,12 +1,9 @@
 #include "net/socket_wire.h"
 
-#include <pthread.h>
-#include <signal.h>
-
 #include <array>
-#include <thread>
 
 #include "base/log.h"
+#include "base/threads.h"
 
 namespace ZoMobile {
 
@@ -15,12 +12,7 @@ std::shared_ptr<Wire> SocketWire::Start(const std::string& host, int port,
     auto wire = std::make_shared<SocketWire>();
     // The thread ends by itself after Close; looking up a name may keep it until then, and nobody waits for
     // it.
-    std::thread([wire, reports = std::move(reports), route = Route::To(host, port)] {
-        pthread_setname_np(pthread_self(), "ZoConnection");
-        // TLS writes to closed sockets raise signals; the error is reported all the same.
-        sigset_t signals;
-        sigfillset(&signals);
-        pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+    StartThread("ZoConnection", [wire, reports = std::move(reports), route = Route::To(host, port)] {
         wire->Run(route, *reports);
     }).detach();
     return wire;

@@ -58,6 +58,7 @@ public:
     const std::string& SelectedCharacterName() const { return selectedCharacterName_; }
     /// The account's nation: 1 or 2, 0 while it has none.
     std::uint8_t Nation() const { return nation_; }
+    void SetNation(std::uint8_t nation) { nation_ = nation; }
     bool GameStartOneSent() const { return gameStartOneSent_; }
     bool GameStartAcknowledged() const { return gameStartAnswered_; }
     bool GameStartTwoSent() const { return gameStartAnswered_; }

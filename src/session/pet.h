@@ -9,6 +9,9 @@ class PetFamily {
 public:
     explicit PetFamily(SessionLink& link) : link_(link) {}
 
+    /// Ends a move between bag and pet that waits for its answer; whether there was one.
+    bool CompletePetMove(bool) { return false; }
+
 private:
     [[maybe_unused]] SessionLink& link_;
 };

@@ -1,16 +1,70 @@
 #pragma once
 
+#include <deque>
+
+#include "base/event.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
 
-/// Sitting, standing, emotes, effects in the world, and clicks on what stands there.
+/// An effect that the server plays on somebody.
+struct WorldEffectInfo {
+    std::uint16_t UserId = 0;
+    std::uint32_t SkillId = 0;
+    std::uint32_t Serial = 0;  ///< never twice in a session
+    double ReceivedAt = 0;     ///< seconds since start
+};
+
+/// How characters in view act, and the clicks on NPCs and things of the world.
 class StatesFamily {
 public:
     explicit StatesFamily(SessionLink& link) : link_(link) {}
 
+    /// Skill of the own transformation, 0 when none.
+    std::uint32_t OwnTransformSkillId() const { return ownTransformSkillId_; }
+    /// How far off hidden players are seen, in units; 0 when they are not.
+    float StealthDetectRadius() const { return stealthDetectRadius_; }
+    void ClearStealthDetection() { stealthDetectRadius_ = 0; }
+    /// The newest 64, oldest first.
+    const std::deque<WorldEffectInfo>& RecentWorldEffects() const { return recentWorldEffects_; }
+    void ForgetWorldEffects() { recentWorldEffects_.clear(); }
+
+    bool SendEmote(std::uint32_t emote);
+    void SendRestState(bool sitting);
+    /// Talks to an NPC; what it has to offer comes as messages of their own.
+    bool RequestNpcEvent(std::uint16_t npcId);
+    /// Uses a gate, an anvil or another thing of the world.
+    bool RequestObjectEvent(std::uint16_t eventId, std::uint16_t npcId);
+    /// The NPC last talked to, 0 for none.
+    std::uint16_t LastClickedNpcId() const { return lastClickedNpcId_; }
+    void ForgetClickedNpc() { lastClickedNpcId_ = 0; }
+    std::uint16_t LastObjectEventId() const { return lastObjectEventId_; }
+
+    void HandleAttack(ByteSpan payload);
+    void HandleStateChange(ByteSpan payload);
+    void HandleStealthDetect(ByteSpan payload);
+    void HandleEffect(ByteSpan payload);
+
+    /// Attacker and target of a basic attack, …
+    Event<std::uint16_t, std::uint16_t> OnPlayerAttacked;
+    /// … and then the same with its result.
+    Event<std::uint16_t, std::uint16_t, std::uint8_t> OnPlayerAttackResolved;
+    /// The own character fights another player.
+    Event<> OnPlayerFight;
+    /// 1 standing, 2 sitting.
+    Event<std::uint16_t, std::uint8_t> OnPlayerRestChanged;
+    /// Kind 3 a transformation, 7 invisibility, with its value.
+    Event<std::uint16_t, std::uint8_t, std::uint32_t> OnPlayerVisualStateChanged;
+    Event<std::uint16_t, std::uint32_t> OnPlayerEmote;
+    Event<const WorldEffectInfo&> OnWorldEffect;
+
 private:
-    [[maybe_unused]] SessionLink& link_;
+    SessionLink& link_;
+    std::uint32_t ownTransformSkillId_ = 0;
+    float stealthDetectRadius_ = 0;
+    std::deque<WorldEffectInfo> recentWorldEffects_;
+    std::uint32_t lastWorldEffectSerial_ = 0;
+    std::uint16_t lastClickedNpcId_ = 0, lastObjectEventId_ = 0;
 };
 
 }  // namespace ZoMobile

@@ -1,0 +1,53 @@
+#include "session/movement.h"
+
+#include "session/genie.h"
+#include "session/quorlen_protocol.h"
+#include "session/self.h"
+#include "session/session.h"
+#include "session/wire_position.h"
+
+namespace ZoMobile {
+
+namespace {
+
+// While the automatic hunting runs, both reports travel inside its own message.
+constexpr std::uint8_t GenieAct = 2, GenieMove = 1, GenieRotate = 2;
+constexpr float StandsBelow = 0.01f;
+
+/// The server takes faster steps, in tenths of a unit a second, for cheating.
+int SpeedLimit(const SelfFamily& self) {
+    int kind = self.SelfInfo().ClassId % 100;
+    return self.HasSelfInfo() && (kind == 2 || kind == 7 || kind == 8) ? 90 : 67;
+}
+
+}  // namespace
+
+void MovementFamily::SendMovement(Vec3 current, Vec3 previous, float elapsedSeconds) {
+    if (!MayReport()) return;
+    float distance = std::hypot(current.x - previous.x, current.z - previous.z);
+    int speed = Clamp(RoundToInt(distance / std::max(elapsedSeconds, 0.01f) * 10), 0,
+                      SpeedLimit(link_.Session().Self()));
+    bool moves = distance > StandsBelow;
+    std::uint8_t state = !moves            ? QuorlenProtocol::MoveFinish
+                         : movementActive_ ? QuorlenProtocol::MoveContinue
+                                           : QuorlenProtocol::MoveStart;
+    auto payload = QuorlenProtocol::Move(PackedCoordinate(current.x), PackedCoordinate(current.z),
+                                         PackedCoordinate(current.y), static_cast<std::int16_t>(speed), state,
+                                         PackedCoordinate(previous.x), PackedCoordinate(previous.z),
+                                         PackedCoordinate(previous.y));
+    if (link_.Session().Genie().GenieActive())
+        link_.Send(WizGenie, GenieAct, GenieMove, payload.View());
+    else
+        link_.SendPayload(WizMove, payload);
+    movementActive_ = moves;
+}
+
+void MovementFamily::SendRotation(float yaw) {
+    if (!MayReport()) return;
+    if (link_.Session().Genie().GenieActive())
+        link_.Send(WizGenie, GenieAct, GenieRotate, FacingToWire(yaw));
+    else
+        link_.Send(WizRotate, FacingToWire(yaw));
+}
+
+}  // namespace ZoMobile
