@@ -1,11 +1,16 @@
 #include "engine/platform/device.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "base/files.h"
+#include "base/log.h"
 #include "base/settings.h"
+#include "engine/platform/screen_keep_awake.h"
 
 using namespace ZoMobile;
+using testing::ElementsAre;
+using testing::IsEmpty;
 
 struct BrowsingDevice : Device {
     std::string opened;
@@ -43,4 +48,28 @@ TEST(Device, SafeAreaIsTheWholeScreenUntilSet) {
     EXPECT_EQ(device.SafeArea(), (Rect{0, 0, 800, 400}));
     device.safeArea = {40, 0, 700, 380};
     EXPECT_EQ(device.SafeArea(), (Rect{40, 0, 700, 380}));
+}
+
+struct PhoneDevice : Device {
+    std::vector<std::string> calls;
+    void KeepAwake(bool awake) override { calls.push_back(awake ? "awake" : "may sleep"); }
+    void KeepAlive(bool alive) override {
+        calls.push_back(alive ? "alive" : "may end");
+        throw std::runtime_error("no activity");
+    }
+};
+
+TEST(Device, StaysAwakeWhileAWorldHoldsIt) {
+    PhoneDevice phone;
+    Device::Use(&phone);
+    ZoScreenKeepAwake::ResetStatics();
+    Log::Capture log;
+    ZoScreenKeepAwake::Release();
+    EXPECT_THAT(phone.calls, IsEmpty());
+    ZoScreenKeepAwake::Hold();
+    ZoScreenKeepAwake::Hold();
+    ZoScreenKeepAwake::Release();
+    EXPECT_THAT(phone.calls, ElementsAre("awake", "alive", "awake", "may sleep", "may end"));
+    EXPECT_TRUE(log.Has("ZOMOBILE_KEEPALIVE: Android hizmeti durdurulamadı: no activity"));
+    Device::Use(nullptr);
 }

@@ -1,0 +1,214 @@
+#include "tools/drawing/model.h"
+
+#include <tiny_gltf.h>
+
+#include <algorithm>
+#include <glm/common.hpp>
+#include <sstream>
+
+#include "base/errors.h"
+
+namespace ZoMobile::Tools {
+
+// glTF looks at the same things in a mirror: its x runs to the left, fronts are counter-clockwise, and v
+// grows downwards.
+static Vec3 Mirrored(Vec3 v) { return {-v.x, v.y, v.z}; }
+static Vec4 Mirrored(const Quat& q) { return {q.x, -q.y, -q.z, q.w}; }
+static Mat4 Mirrored(const Mat4& matrix) {
+    Mat4 mirror(1);
+    mirror[0][0] = -1;
+    return mirror * matrix * mirror;
+}
+
+template <class T>
+static std::vector<double> Numbers(const T& vector) {
+    std::vector<double> numbers;
+    for (int i = 0; i < vector.length(); ++i) numbers.push_back(vector[i]);
+    return numbers;
+}
+
+static int AddBytes(tinygltf::Model& file, ByteSpan bytes) {
+    auto& data = file.buffers[0].data;
+    data.resize((data.size() + 3) / 4 * 4);
+    tinygltf::BufferView view;
+    view.buffer = 0;
+    view.byteOffset = data.size();
+    view.byteLength = bytes.size();
+    data.insert(data.end(), bytes.begin(), bytes.end());
+    file.bufferViews.push_back(view);
+    return static_cast<int>(file.bufferViews.size()) - 1;
+}
+
+template <class T>
+static int AddValues(tinygltf::Model& file, const std::vector<T>& values, int type, int number) {
+    tinygltf::Accessor accessor;
+    accessor.bufferView =
+        AddBytes(file, {reinterpret_cast<const std::uint8_t*>(values.data()), values.size() * sizeof(T)});
+    accessor.type = type;
+    accessor.componentType = number;
+    accessor.count = values.size();
+    file.accessors.push_back(accessor);
+    return static_cast<int>(file.accessors.size()) - 1;
+}
+
+template <class T>
+static int AddFloats(tinygltf::Model& file, const std::vector<T>& values, int type) {
+    return AddValues(file, values, type, TINYGLTF_COMPONENT_TYPE_FLOAT);
+}
+
+template <class To, class T, class Change>
+static std::vector<To> Changed(const std::vector<T>& values, Change change) {
+    std::vector<To> changed(values.size());
+    std::transform(values.begin(), values.end(), changed.begin(), change);
+    return changed;
+}
+
+Model::Model() : file_(std::make_unique<tinygltf::Model>()) {
+    file_->asset.version = "2.0";
+    file_->buffers.emplace_back();
+    file_->scenes.emplace_back();
+    file_->defaultScene = 0;
+}
+Model::~Model() = default;
+
+int Model::AddNode(const Node& node) {
+    tinygltf::Node added;
+    added.name = node.name;
+    added.translation = Numbers(Mirrored(node.position));
+    added.rotation = Numbers(Mirrored(node.rotation));
+    added.scale = Numbers(node.scale);
+    const int number = static_cast<int>(file_->nodes.size());
+    file_->nodes.push_back(added);
+    (node.parent < 0 ? file_->scenes[0].nodes
+                     : file_->nodes.at(static_cast<std::size_t>(node.parent)).children)
+        .push_back(number);
+    return number;
+}
+
+int Model::AddMaterial(const Material& material) {
+    tinygltf::Material added;
+    added.name = material.name;
+    added.doubleSided = material.bothSides;
+    if (material.blended) added.alphaMode = "BLEND";
+    if (material.alphaCutoff > 0) {
+        added.alphaMode = "MASK";
+        added.alphaCutoff = material.alphaCutoff;
+    }
+    added.pbrMetallicRoughness.baseColorFactor = Numbers(material.color);
+    added.pbrMetallicRoughness.metallicFactor = 0;
+    if (!material.texture.empty()) {
+        tinygltf::Image image;
+        image.name = material.name;
+        image.mimeType = "image/png";
+        image.bufferView = AddBytes(*file_, material.texture);
+        file_->images.push_back(image);
+        tinygltf::Texture texture;
+        texture.source = static_cast<int>(file_->images.size()) - 1;
+        file_->textures.push_back(texture);
+        added.pbrMetallicRoughness.baseColorTexture.index = static_cast<int>(file_->textures.size()) - 1;
+    }
+    file_->materials.push_back(added);
+    return static_cast<int>(file_->materials.size()) - 1;
+}
+
+void Model::AddMesh(int node, const MeshData& mesh, const std::vector<int>& materials,
+                    const std::vector<int>& bones) {
+    std::map<std::string, int> attributes;
+    auto mirror = [](Vec3 v) { return Mirrored(v); };
+    auto positions = Changed<Vec3>(mesh.vertices, mirror);
+    const int place = attributes["POSITION"] = AddFloats(*file_, positions, TINYGLTF_TYPE_VEC3);
+    Vec3 low = positions.at(0), high = low;
+    for (Vec3 position : positions) {
+        low = glm::min(low, position);
+        high = glm::max(high, position);
+    }
+    file_->accessors[static_cast<std::size_t>(place)].minValues = Numbers(low);
+    file_->accessors[static_cast<std::size_t>(place)].maxValues = Numbers(high);
+    if (!mesh.normals.empty())
+        attributes["NORMAL"] = AddFloats(*file_, Changed<Vec3>(mesh.normals, mirror), TINYGLTF_TYPE_VEC3);
+    if (!mesh.uvs.empty())
+        attributes["TEXCOORD_0"] =
+            AddFloats(*file_, Changed<Vec2>(mesh.uvs, [](Vec2 uv) { return Vec2(uv.x, 1 - uv.y); }),
+                      TINYGLTF_TYPE_VEC2);
+    if (!mesh.tints.empty()) attributes["COLOR_0"] = AddFloats(*file_, mesh.tints, TINYGLTF_TYPE_VEC4);
+    if (!mesh.skin.empty()) {
+        attributes["JOINTS_0"] = AddValues(*file_,
+                                           Changed<std::array<std::uint16_t, 4>>(
+                                               mesh.skin, [](const SkinWeights& skin) { return skin.bones; }),
+                                           TINYGLTF_TYPE_VEC4, TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT);
+        attributes["WEIGHTS_0"] =
+            AddFloats(*file_, Changed<Vec4>(mesh.skin, [](const SkinWeights& skin) { return skin.weights; }),
+                      TINYGLTF_TYPE_VEC4);
+    }
+
+    std::vector<SubMesh> parts = mesh.parts;
+    if (parts.empty()) parts.push_back({0, static_cast<std::uint32_t>(mesh.indices.size())});
+    if (parts.size() != materials.size())
+        throw ArgumentError("a model's mesh needs a material for each part");
+    tinygltf::Mesh added;
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+        auto first = mesh.indices.begin() + parts[i].firstIndex;
+        std::vector<std::uint32_t> indices(first, first + parts[i].indexCount);
+        for (std::size_t corner = 0; corner + 2 < indices.size(); corner += 3)
+            std::swap(indices[corner + 1], indices[corner + 2]);
+        tinygltf::Primitive part;
+        part.attributes = attributes;
+        part.indices = AddValues(*file_, indices, TINYGLTF_TYPE_SCALAR, TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT);
+        part.material = materials[i];
+        part.mode = TINYGLTF_MODE_TRIANGLES;
+        added.primitives.push_back(part);
+    }
+    tinygltf::Node& owner = file_->nodes.at(static_cast<std::size_t>(node));
+    added.name = owner.name;
+    owner.mesh = static_cast<int>(file_->meshes.size());
+    file_->meshes.push_back(added);
+    if (bones.empty()) return;
+    tinygltf::Skin skin;
+    skin.joints = bones;
+    skin.inverseBindMatrices =
+        AddFloats(*file_, Changed<Mat4>(mesh.bindPoses, [](const Mat4& pose) { return Mirrored(pose); }),
+                  TINYGLTF_TYPE_MAT4);
+    owner.skin = static_cast<int>(file_->skins.size());
+    file_->skins.push_back(skin);
+}
+
+void Model::AddClip(const std::string& name, const std::vector<Track>& tracks) {
+    tinygltf::Animation clip;
+    clip.name = name;
+    for (const Track& track : tracks) {
+        const int times = AddFloats(*file_, track.times, TINYGLTF_TYPE_SCALAR);
+        auto& range = file_->accessors.back();
+        range.minValues = {track.times.at(0)};
+        range.maxValues = {track.times.back()};
+        auto add = [&](const char* path, int values) {
+            tinygltf::AnimationSampler sampler;
+            sampler.input = times;
+            sampler.output = values;
+            tinygltf::AnimationChannel channel;
+            channel.sampler = static_cast<int>(clip.samplers.size());
+            channel.target_node = track.node;
+            channel.target_path = path;
+            clip.samplers.push_back(sampler);
+            clip.channels.push_back(channel);
+        };
+        if (!track.rotations.empty())
+            add("rotation",
+                AddFloats(*file_, Changed<Vec4>(track.rotations, [](const Quat& q) { return Mirrored(q); }),
+                          TINYGLTF_TYPE_VEC4));
+        if (!track.positions.empty())
+            add("translation",
+                AddFloats(*file_, Changed<Vec3>(track.positions, [](Vec3 v) { return Mirrored(v); }),
+                          TINYGLTF_TYPE_VEC3));
+    }
+    file_->animations.push_back(clip);
+}
+
+Bytes Model::Glb() const {
+    std::ostringstream out;
+    if (!tinygltf::TinyGLTF().WriteGltfSceneToStream(file_.get(), out, false, true))
+        throw DataError("the model cannot be written");
+    std::string bytes = out.str();
+    return {bytes.begin(), bytes.end()};
+}
+
+}  // namespace ZoMobile::Tools

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "base/bytes.h"
+#include "engine/draw/mesh.h"
+
+namespace tinygltf {
+class Model;
+}
+
+namespace ZoMobile::Tools {
+
+/// A model that a program builds, in the space of the engine. Nodes, materials and skins are known by their
+/// number in the order of adding.
+class Model {
+public:
+    struct Node {
+        std::string name;
+        int parent = -1;
+        Vec3 position{0};
+        Quat rotation{1, 0, 0, 0};
+        Vec3 scale{1};
+    };
+    struct Material {
+        std::string name;
+        Color color{1};
+        Bytes texture;  ///< a PNG file
+        float alphaCutoff = 0;
+        bool blended = false;
+        bool bothSides = false;
+    };
+    struct Track {
+        int node = 0;
+        std::vector<float> times;
+        std::vector<Quat> rotations;  ///< one for each time, or none
+        std::vector<Vec3> positions;  ///< the same
+    };
+
+    Model();
+    ~Model();
+
+    int AddNode(const Node& node);
+    int AddMaterial(const Material& material);
+    /// One material for each part of the mesh; with bones, the mesh follows them by its weights.
+    void AddMesh(int node, const MeshData& mesh, const std::vector<int>& materials,
+                 const std::vector<int>& bones = {});
+    void AddClip(const std::string& name, const std::vector<Track>& tracks);
+
+    /// As a binary glTF 2.0 file.
+    Bytes Glb() const;
+
+private:
+    std::unique_ptr<tinygltf::Model> file_;
+};
+
+}  // namespace ZoMobile::Tools

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "tools/pack/pack.h"
+
+namespace ZoMobile::Tools {
+
+/// Assets that a program makes better than a hand. Each generator is a function that adds its files, listed
+/// in generators.cpp; tools/drawing has the brushes for pictures and models.
+void Generate(Pack& pack);
+
+void CopyTypefaces(Pack& pack);
+
+}  // namespace ZoMobile::Tools

@@ -1,0 +1,30 @@
+#include "tools/pack/recipes.h"
+
+#include <vector>
+
+#include "base/json.h"
+#include "engine/draw/pictures.h"
+
+namespace ZoMobile::Tools {
+
+static Bytes Copied(std::string_view text) { return {text.begin(), text.end()}; }
+
+static Bytes CheckPicture(ByteSpan file) {
+    ReadPicture(file);
+    return {file.begin(), file.end()};
+}
+
+static Bytes CompactJson(ByteSpan file) { return Copied(ToJsonText(ParseJson(AsText(file)))); }
+
+const Recipe* FindRecipe(const std::string& name) {
+    // Layouts (".layout.json") are written in their binary form by a row of their own above ".json".
+    static const std::vector<Recipe> recipes = {
+        {".json", ".json", CompactJson}, {".png", ".png", CheckPicture}, {".jpg", ".jpg", CheckPicture},
+        {".wav", ".ogg", EncodeSound},   {".flac", ".ogg", EncodeSound},
+    };
+    for (const Recipe& recipe : recipes)
+        if (name.ends_with(recipe.source)) return &recipe;
+    return nullptr;
+}
+
+}  // namespace ZoMobile::Tools
