@@ -57,6 +57,13 @@ void ReleaseLife(Life* life);
 [[noreturn]] void ThrowDeadReference();
 }  // namespace detail
 
+/// A key for maps by type.
+template <class T>
+const void* TypeKey() {
+    static char key;
+    return &key;
+}
+
 /// A reference that reads as none as soon as its object is destroyed, also through an interface.
 /// Scene objects and components are owned by their scene; assets live as long as a Ref holds them.
 template <class T>
@@ -87,6 +94,9 @@ public:
     explicit operator bool() const { return Get() != nullptr; }
     T* operator->() const { return &Use(); }
     T& operator*() const { return Use(); }
+
+    /// Whether nobody else holds the object.
+    bool Alone() const { return life_ && life_->references == 2; }  // the other one is the object's own
 
     /// Identity of the object, also after its end; 0 for none. For keys of maps.
     std::uint64_t Id() const { return life_ ? life_->id : 0; }

@@ -156,12 +156,6 @@ const ComponentKind& ComponentKind::Of() {
 
 namespace kinds {
 
-template <class T>
-const void* TypeKey() {
-    static char key;
-    return &key;
-}
-
 // Where a T begins within components of each kind.
 inline constexpr std::ptrdiff_t Unknown = PTRDIFF_MIN, None = PTRDIFF_MAX;
 template <class T>

@@ -48,7 +48,7 @@ public:
     template <class T>
     T* Find(Among among = Among::Active) const {  ///< remembered, so cheap to ask each frame
         return kinds::CastComponent<T>(
-            FindFirst({kinds::TypeKey<T>(), kinds::IsA<T>, kinds::MayBeA<T>}, among));
+            FindFirst({TypeKey<T>(), kinds::IsA<T>, kinds::MayBeA<T>}, among));
     }
     template <class T>
     std::vector<T*> FindAll(Among among = Among::Active) const {
@@ -65,7 +65,7 @@ public:
     /// its constructor takes one.
     template <class P>
     P& Part() {
-        auto& part = parts_[kinds::TypeKey<P>()];
+        auto& part = parts_[TypeKey<P>()];
         if (!part) {
             if constexpr (std::is_constructible_v<P, World&>)
                 part = std::make_shared<P>(*this);

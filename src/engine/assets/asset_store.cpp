@@ -1,0 +1,199 @@
+#include "engine/assets/asset_store.h"
+
+#include <physfs.h>
+
+#include <algorithm>
+#include <map>
+#include <set>
+#include <unordered_map>
+
+#include "base/background.h"
+#include "base/log.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+static constexpr PHYSFS_sint64 LargestFile = 1 << 30;
+
+struct AssetStore::Loading {
+    const void* type;
+    std::string path;
+    BackgroundTask<Maker> decoding;
+    Ref<Object> result;
+};
+
+namespace {
+
+struct Kind {
+    std::vector<std::string> endings;
+    std::function<std::function<Ref<Object>()>(const AssetFile&)> reader;
+};
+using AssetKey = std::pair<const void*, std::string>;
+
+std::map<AssetKey, Ref<Object>> loaded;
+
+std::unordered_map<const void*, Kind>& Kinds() {
+    static std::unordered_map<const void*, Kind> kinds;
+    return kinds;
+}
+
+/// The library holds the mounted folders; it refuses paths that leave them.
+void NeedLibrary() {
+    static const bool ready = PHYSFS_init(nullptr) != 0;
+    if (!ready) throw std::runtime_error("the asset folders cannot be used");
+}
+
+const char* LastError() { return PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode()); }
+
+std::set<std::string> mounted;
+
+}  // namespace
+
+void AssetStore::Mount(const std::filesystem::path& folderOrArchive, const std::string& at) {
+    NeedLibrary();
+    if (!PHYSFS_mount(folderOrArchive.c_str(), at.c_str(), 0))
+        throw std::runtime_error("cannot mount " + folderOrArchive.string() + ": " + LastError());
+    mounted.insert(folderOrArchive.string());
+}
+
+void AssetStore::Unmount(const std::filesystem::path& folderOrArchive) {
+    NeedLibrary();
+    if (mounted.erase(folderOrArchive.string())) PHYSFS_unmount(folderOrArchive.c_str());
+}
+
+void AssetStore::RegisterReader(const void* type, std::vector<std::string> endings, Reader reader) {
+    Kinds()[type] = {std::move(endings), std::move(reader)};
+}
+
+std::optional<Bytes> AssetStore::ReadFile(const std::string& path) {
+    NeedLibrary();
+    std::unique_ptr<PHYSFS_File, int (*)(PHYSFS_File*)> file(PHYSFS_openRead(path.c_str()), PHYSFS_close);
+    if (!file) return std::nullopt;
+    PHYSFS_sint64 length = PHYSFS_fileLength(file.get());
+    if (length < 0 || length > LargestFile) return std::nullopt;
+    Bytes bytes(static_cast<std::size_t>(length));
+    if (PHYSFS_readBytes(file.get(), bytes.data(), bytes.size()) != length) return std::nullopt;
+    return bytes;
+}
+
+std::string AssetStore::FindFile(const void* type, std::string_view path) {
+    NeedLibrary();
+    auto kind = Kinds().find(type);
+    if (kind == Kinds().end() || path.empty()) return {};
+    for (const std::string& ending : kind->second.endings) {
+        std::string name = std::string(path) + ending;
+        PHYSFS_Stat stat;
+        if (PHYSFS_stat(name.c_str(), &stat) && stat.filetype == PHYSFS_FILETYPE_REGULAR) return name;
+    }
+    return {};
+}
+
+static std::function<Ref<Object>()> Decoded(const Kind& kind, const std::string& name) {
+    auto bytes = AssetStore::ReadFile(name);
+    if (!bytes) throw DataError("it cannot be read");
+    return kind.reader({name, std::move(*bytes)});
+}
+
+template <class Work>
+static Ref<Object> Guarded(const std::string& path, Work work) {
+    try {
+        return work();
+    } catch (const std::exception& error) {
+        Log::Warn("ZOMOBILE_ASSETS: {}: {}", path, error.what());
+        return {};
+    }
+}
+
+Ref<Object> AssetStore::LoadObject(const void* type, std::string_view path) {
+    AssetKey key{type, path};
+    if (auto known = loaded.find(key); known != loaded.end() && known->second) return known->second;
+    std::string name = FindFile(type, path);
+    if (name.empty()) return {};
+    Ref<Object> asset = Guarded(name, [&] { return Decoded(Kinds()[type], name)(); });
+    if (asset) loaded[key] = asset;
+    return asset;
+}
+
+Ref<Object> AssetStore::DecodeObject(const void* type, const AssetFile& file) {
+    return Guarded(file.path, [&]() -> Ref<Object> {
+        auto kind = Kinds().find(type);
+        if (kind == Kinds().end()) throw DataError("nobody reads this kind of asset");
+        return kind->second.reader(file)();
+    });
+}
+
+std::shared_ptr<AssetStore::Loading> AssetStore::StartLoad(const void* type, std::string_view path) {
+    auto loading = std::make_shared<Loading>(Loading{type, std::string(path), {}, {}});
+    if (auto known = loaded.find({type, loading->path}); known != loaded.end() && known->second)
+        loading->result = known->second;
+    else if (std::string name = FindFile(type, path); !name.empty())
+        loading->decoding = InBackground([kind = Kinds()[type], name] { return Decoded(kind, name); });
+    return loading;
+}
+
+bool AssetStore::Finished(Loading& loading) {
+    if (!loading.decoding.Running()) return true;
+    if (!loading.decoding.Done()) return false;
+    BackgroundTask<Maker> decoding = std::move(loading.decoding);
+    // Somebody else may have been quicker.
+    Ref<Object>& known = loaded[{loading.type, loading.path}];
+    if (!known) known = Guarded(loading.path, [&] { return decoding.Take()(); });
+    loading.result = known;
+    return true;
+}
+
+Ref<Object> AssetStore::ResultOf(const Loading& loading) { return loading.result; }
+
+static void Collect(const std::string& folder, const std::vector<std::string>& endings,
+                    std::set<std::string>& paths) {
+    std::unique_ptr<char*, void (*)(void*)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
+    for (char** name = names.get(); name && *name; ++name) {
+        std::string path = folder.empty() ? *name : folder + "/" + *name;
+        PHYSFS_Stat stat;
+        if (!PHYSFS_stat(path.c_str(), &stat)) continue;
+        if (stat.filetype == PHYSFS_FILETYPE_DIRECTORY) Collect(path, endings, paths);
+        if (stat.filetype != PHYSFS_FILETYPE_REGULAR) continue;
+        for (const std::string& ending : endings)
+            if (path.ends_with(ending)) paths.insert(path.substr(0, path.size() - ending.size()));
+    }
+}
+
+std::vector<std::string> AssetStore::PathsBelow(const void* type, std::string_view folder) {
+    NeedLibrary();
+    while (folder.ends_with('/')) folder.remove_suffix(1);
+    std::set<std::string> paths;
+    if (!FindFile(type, folder).empty()) paths.insert(std::string(folder));
+    if (auto kind = Kinds().find(type); kind != Kinds().end())
+        Collect(std::string(folder), kind->second.endings, paths);
+    return {paths.begin(), paths.end()};
+}
+
+void AssetStore::ReleaseUnused() {
+    // What goes may have held others alone.
+    while (std::erase_if(loaded, [](const auto& entry) { return !entry.second || entry.second.Alone(); }) >
+           0) {
+    }
+}
+
+void AssetStore::Reset() {
+    loaded.clear();
+    for (const std::string& folder : std::exchange(mounted, {})) PHYSFS_unmount(folder.c_str());
+}
+
+// ---- Plain files
+
+static const bool readsPlainFiles = [] {
+    AssetStore::Register<DataAsset>({".bytes", ".txt", ".json", ".csv", ".xml"}, [](const AssetFile& file) {
+        return [bytes = file.bytes] { return MakeAsset<DataAsset>(bytes); };
+    });
+    return true;
+}();
+
+std::string_view DataAsset::Text() const {
+    std::string_view text = AsText(bytes_);
+    if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);
+    return text;
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile
