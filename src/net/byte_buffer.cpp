@@ -46,8 +46,10 @@ ByteSpan ZoByteBuffer::ReadEncoded() {
 
 std::string ZoByteBuffer::ReadZoString() { return TextFromLatin(AsText(ReadEncoded())); }
 
-std::string ZoByteBuffer::ReadZoText() {
-    std::string_view bytes = AsText(ReadEncoded());
+std::string ZoByteBuffer::ReadZoText() { return ReadGameText(ReadEncoded()); }
+
+std::string ReadGameText(ByteSpan field) {
+    std::string_view bytes = AsText(field);
     while (bytes.ends_with('\0')) bytes.remove_suffix(1);
     return TextFromTurkish(bytes);
 }

@@ -23,6 +23,9 @@ struct ShortGameText {
     std::string_view text;
 };
 
+/// Game text that fills its field; zeros at its end are no part of it.
+std::string ReadGameText(ByteSpan field);
+
 /// The byte container of the game protocol: requests are written into it, replies are read from it.
 /// Little-endian; the read position is its own. Reading past the end throws ShortRead.
 class ZoByteBuffer {

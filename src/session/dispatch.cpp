@@ -102,6 +102,29 @@ const std::vector<Row>& PacketTable() {
         {WizItemCountChange, &Session::Items, &ItemsFamily::HandleItemCounts},
         {WizGoldChange, &Session::Items, &ItemsFamily::HandleGold},
         {WizWeightChange, &Session::Items, &ItemsFamily::HandleWeight},
+        {WizMagicProcess, &Session::Magic, &MagicFamily::HandleMagicProcess},
+        {WizTargetHp, &Session::Magic, &MagicFamily::HandleTargetHp},
+        {WizChat, &Session::Chat, &ChatFamily::HandleChat},
+        {WizChatTarget, &Session::Chat, &ChatFamily::HandleChatTarget},
+        {WizKillassist, &Session::Chat, &ChatFamily::HandleKillAssist},
+        {WizNationChat, &Session::ChatRooms, &ChatRoomsFamily::HandleNationChat},
+        {WizPointChange, &Session::Points, &PointsFamily::HandleStatPoint},
+        {WizSkillptChange, &Session::Points, &PointsFamily::HandleSkillPoint},
+        {WizClassChange, &Session::Points, &PointsFamily::HandleSkillReset},
+        {WizRegene, &Session::Points, &PointsFamily::HandleRegene},
+        {WizWarp, &Session::Points, &PointsFamily::HandleHomeWarp},
+        {WizParty, &Session::Party, &PartyFamily::HandleParty},
+        {WizPartyHp, &Session::Party, &PartyFamily::HandlePartyHpLabel},
+        {WizTarrowsProcess, &Session::Clan, &ClanFamily::HandleClanMembership},
+        {WizLoyaltyChange, &Session::Clan, &ClanFamily::HandleLoyaltyChange},
+        {WizItemDrop, &Session::Loot, &LootFamily::HandleLootDrop},
+        {WizBundleOpenReq, &Session::Loot, &LootFamily::HandleLootOpen},
+        {WizItemGet, &Session::Loot, &LootFamily::HandleLootPickup},
+        {WizItemUpgrade, &Session::Party, &PartyFamily::HandleViewInfoPreview},
+        {WizItemUpgrade, &Session::Pet, &PetFamily::HandlePetUpgrade},
+        {WizItemUpgrade, &Session::Anvil, &AnvilFamily::HandleAnvilPacket},
+        {WizPet, &Session::Pet, &PetFamily::HandlePet},
+        {WizMining, &Session::Labour, &LabourFamily::HandleMiningPacket},
         {WizPing, &Session::Heartbeat, &HeartbeatFamily::HandlePing},
     };
     return table;
@@ -109,7 +132,22 @@ const std::vector<Row>& PacketTable() {
 
 /// The same for packets of the extension channel.
 const std::vector<ExtensionRow>& ExtensionTable() {
-    static const std::vector<ExtensionRow> table = {};
+    static const std::vector<ExtensionRow> table = {
+        {0xF8, 1, &Session::Party, &PartyFamily::HandleVsEvent},
+        {0xC4, 9, &Session::Anvil, &AnvilFamily::HandleRate},
+        {0xE3, 2, &Session::Perks, &PerksFamily::HandlePerks},
+        {0xAE, 8, &Session::Loot, &LootFamily::HandleTargetDropList, 1},
+        {0xE5, 2, &Session::Loot, &LootFamily::HandleBlockedDropsReset, 1},
+        {0xD6, 5, &Session::Premium, &PremiumFamily::HandlePusCategories},
+        {0xA8, 5, &Session::Premium, &PremiumFamily::HandlePusItems},
+        {0xBC, 1, &Session::Chat, &ChatFamily::HandleVarlockMessage},
+        {0xBE, 1, &Session::Chat, &ChatFamily::HandleVarlockMessage},
+        {0xE4, 1, &Session::Chat, &ChatFamily::HandleVarlockMessage},
+        {0xA7, 9, &Session::Premium, &PremiumFamily::HandleBalances},
+        {0xA9, 9, &Session::Premium, &PremiumFamily::HandleBalances},
+        {0xB1, 9, &Session::Premium, &PremiumFamily::HandleBalances},
+        {0xB9, 9, &Session::Premium, &PremiumFamily::HandleBalances},
+    };
     return table;
 }
 

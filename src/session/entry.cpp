@@ -251,6 +251,7 @@ void EntryFamily::HandleGameStart(ZoByteBuffer&) {
     Log::Info("ZOMOBILE_SESSION: WIZ_GAMESTART(2) gonderildi - sunucu in-game durumuna geciyor");
     link_.Session().SetStage(SessionStage::InWorld);
     link_.Game()->State().AdvanceTo(GameServerPhase::InGame);
+    link_.Session().Loot().SendLootSettings();
 }
 
 }  // namespace ZoMobile

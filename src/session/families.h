@@ -3,6 +3,7 @@
 #include "session/account.h"
 #include "session/anvil.h"
 #include "session/chat.h"
+#include "session/chat_rooms.h"
 #include "session/clan.h"
 #include "session/entry.h"
 #include "session/genie.h"
@@ -15,6 +16,7 @@
 #include "session/names.h"
 #include "session/nearby.h"
 #include "session/party.h"
+#include "session/perks.h"
 #include "session/pet.h"
 #include "session/points.h"
 #include "session/premium.h"
@@ -47,10 +49,12 @@ struct Families {
     MagicFamily magic{link};
     AnvilFamily anvil{link};
     PremiumFamily premium{link};
+    PerksFamily perks{link};
     PetFamily pet{link};
     LabourFamily labour{link};
     PointsFamily points{link};
     ChatFamily chat{link};
+    ChatRoomsFamily chatRooms{link};
     PartyFamily party{link};
     ClanFamily clan{link};
     GenieFamily genie{link};

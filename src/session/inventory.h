@@ -41,6 +41,8 @@ public:
     const SlotList& Slots() const { return slots_; }
     /// For families that change a slot themselves; they call NotifyChanged afterwards.
     ZoItemSlot& Slot(int index) { return slots_.at(static_cast<std::size_t>(index)); }
+    ZoItemSlot& BagSlot(int position) { return Slot(InventInvent + position); }
+    const ZoItemSlot& BagSlot(int position) const { return slots_.at(std::size_t(InventInvent + position)); }
     void NotifyChanged(bool equipment) { Changed(equipment); }
 
     std::uint32_t Gold() const { return gold_; }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <optional>
+
+#include "base/event.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -9,8 +12,28 @@ class PointsFamily {
 public:
     explicit PointsFamily(SessionLink& link) : link_(link) {}
 
+    /// 1 strength, 2 stamina, 3 dexterity, 4 intelligence, 5 magic attack.
+    bool RequestStatPoint(std::uint8_t statType);
+    /// A skill category, 5 to 8. The point is shown as spent at once; a refusal gives it back.
+    bool RequestSkillPoint(std::uint8_t category);
+    bool RequestSkillReset();
+    /// Revival of the dead.
+    bool RequestRegene();
+    bool RequestHome();
+    void ForgetRequest() { statPointRequestedAt_.reset(); }
+
+    void HandleStatPoint(ByteSpan payload);
+    void HandleSkillPoint(ByteSpan payload);
+    void HandleSkillReset(ByteSpan payload);
+    void HandleRegene(ByteSpan payload);
+    void HandleHomeWarp(ByteSpan payload);
+
+    /// 1 when done, and the coins left.
+    Event<std::uint8_t, std::uint32_t> OnSkillResetResult;
+
 private:
-    [[maybe_unused]] SessionLink& link_;
+    SessionLink& link_;
+    std::optional<double> statPointRequestedAt_;  ///< none when no answer is awaited
 };
 
 }  // namespace ZoMobile

@@ -1,16 +1,62 @@
 #pragma once
 
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/event.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
 
-/// Perks, the premium store and the balances.
+/// An offer of the premium store.
+struct PusItemEntry {
+    std::uint32_t Id = 0, ItemId = 0, Price = 0;
+    std::uint8_t Category = 0;
+    std::uint32_t BuyCount = 0;
+    std::uint8_t PriceType = 0;
+    std::uint32_t ExpirationDays = 0;
+};
+
+struct PusCategoryEntry {
+    std::uint32_t Id = 0;
+    std::string Name;
+    std::uint8_t Status = 0;
+};
+
+/// The premium store and the balances that pay there.
 class PremiumFamily {
 public:
     explicit PremiumFamily(SessionLink& link) : link_(link) {}
 
+    const std::vector<PusItemEntry>& PusItems() const { return items_; }
+    const std::vector<PusCategoryEntry>& PusCategories() const { return categories_; }
+    bool HasBalances() const { return balances_.has_value(); }
+    std::uint32_t TarrowCash() const { return balances_ ? balances_->cash : 0; }
+    std::uint32_t TlBalance() const { return balances_ ? balances_->tl : 0; }
+
+    bool RequestPusCatalog();
+    /// 1 to 28 of an offer of the catalog.
+    bool PurchasePusItem(std::uint32_t catalogId, std::uint8_t quantity);
+    void Forget();
+
+    void HandlePusItems(ZoByteBuffer& in);
+    void HandlePusCategories(ZoByteBuffer& in);
+    /// Several messages begin with the balances; what follows them is for others, so none is taken.
+    bool HandleBalances(ByteSpan payload);
+
+    Event<> OnPusCatalogChanged;
+    Event<std::uint32_t, std::uint32_t> OnBalancesChanged;
+
 private:
-    [[maybe_unused]] SessionLink& link_;
+    struct Balances {
+        std::uint32_t cash, tl;
+    };
+
+    SessionLink& link_;
+    std::vector<PusItemEntry> items_;
+    std::vector<PusCategoryEntry> categories_;
+    std::optional<Balances> balances_;
 };
 
 }  // namespace ZoMobile

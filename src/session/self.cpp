@@ -1,8 +1,10 @@
 #include "session/self.h"
 
 #include "base/log.h"
+#include "session/clan.h"
 #include "session/entry.h"
 #include "session/items.h"
+#include "session/loot.h"
 #include "session/nearby.h"
 #include "session/session.h"
 #include "session/zones.h"
@@ -32,6 +34,8 @@ void SelfFamily::HandleMyInfo(ByteSpan payload) {
 
     selfInfo_ = std::move(*record);
     hasSelfInfo_ = true;
+    session.Loot().RestoreBlockedLootItems(selfInfo_.Name);
+    session.Clan().ResetClanDataIfChanged(selfInfo_.ClanId);
     session.Entry().SetNation(selfInfo_.Nation);
     TakeInventory();
     OnSelfInfoReceived(selfInfo_);

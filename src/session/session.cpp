@@ -31,10 +31,12 @@ LootFamily& TarrowOnlineSession::Loot() { return inner_->families.loot; }
 MagicFamily& TarrowOnlineSession::Magic() { return inner_->families.magic; }
 AnvilFamily& TarrowOnlineSession::Anvil() { return inner_->families.anvil; }
 PremiumFamily& TarrowOnlineSession::Premium() { return inner_->families.premium; }
+PerksFamily& TarrowOnlineSession::Perks() { return inner_->families.perks; }
 PetFamily& TarrowOnlineSession::Pet() { return inner_->families.pet; }
 LabourFamily& TarrowOnlineSession::Labour() { return inner_->families.labour; }
 PointsFamily& TarrowOnlineSession::Points() { return inner_->families.points; }
 ChatFamily& TarrowOnlineSession::Chat() { return inner_->families.chat; }
+ChatRoomsFamily& TarrowOnlineSession::ChatRooms() { return inner_->families.chatRooms; }
 PartyFamily& TarrowOnlineSession::Party() { return inner_->families.party; }
 ClanFamily& TarrowOnlineSession::Clan() { return inner_->families.clan; }
 GenieFamily& TarrowOnlineSession::Genie() { return inner_->families.genie; }
@@ -68,6 +70,7 @@ void TarrowOnlineSession::Pump() {
     families.account.TickKickOut();
     families.recovery.Tick();
     families.entry.Tick();
+    families.clan.TickDonation();
     families.heartbeat.Tick();
 }
 

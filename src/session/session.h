@@ -12,6 +12,7 @@ namespace ZoMobile {
 class AccountFamily;
 class AnvilFamily;
 class ChatFamily;
+class ChatRoomsFamily;
 class ClanFamily;
 class EntryFamily;
 class GenieFamily;
@@ -24,6 +25,7 @@ class MovementFamily;
 class NamesFamily;
 class NearbyFamily;
 class PartyFamily;
+class PerksFamily;
 class PetFamily;
 class PointsFamily;
 class PremiumFamily;
@@ -79,10 +81,12 @@ public:
     MagicFamily& Magic();
     AnvilFamily& Anvil();
     PremiumFamily& Premium();
+    PerksFamily& Perks();
     PetFamily& Pet();
     LabourFamily& Labour();
     PointsFamily& Points();
     ChatFamily& Chat();
+    ChatRoomsFamily& ChatRooms();
     PartyFamily& Party();
     ClanFamily& Clan();
     GenieFamily& Genie();

@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "session/nearby.h"
+#include "session/party.h"
 #include "session/self.h"
 #include "session/session.h"
 
@@ -75,6 +76,9 @@ void StatesFamily::HandleStateChange(ByteSpan payload) {
             return OnPlayerVisualStateChanged(userId, kind, value);
         case StateKind::Emote:
             return OnPlayerEmote(userId, value);
+        case StateKind::PartyLeader:
+            if (own) link_.Session().Party().MarkSelfAsLeader(value == 1);
+            return;
         case StateKind::Invisible:
             if (player) player->Invisibility = static_cast<std::uint8_t>(value);
             if (own) Log::Info("ZOMOBILE_STEALTH: self invisibility={}", value);
