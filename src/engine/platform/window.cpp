@@ -7,8 +7,10 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/settings.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
+#include "engine/scene/frame_loop.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -136,6 +138,7 @@ struct Window::Inner {
     void Take(const SDL_Event& event) {
         using Kind = InputEvent::Kind;
         switch (event.type) {
+            case SDL_APP_TERMINATING:
             case SDL_QUIT:
                 closed = true;
                 break;
@@ -144,6 +147,19 @@ struct Window::Inner {
                     Measure();
                     device->OnScreenChanged();
                 }
+                if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) FrameLoop::Focus(true);
+                if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) FrameLoop::Focus(false);
+                break;
+            case SDL_APP_WILLENTERBACKGROUND:
+                FrameLoop::Pause(true);
+                // The system may end the app there without another word.
+                Settings::Save();
+                break;
+            case SDL_APP_DIDENTERFOREGROUND:
+                FrameLoop::Pause(false);
+                break;
+            case SDL_APP_LOWMEMORY:
+                FrameLoop::LowMemory();
                 break;
             case SDL_MOUSEMOTION:
                 Input::Push({.kind = Kind::PointerMove,

@@ -7,8 +7,12 @@
 #include <cmath>
 #include <numbers>
 
+#include "base/clock.h"
 #include "base/files.h"
+#include "engine/scene/frame_loop.h"
+#include "engine/scene/scene.h"
 #include "engine/sound/sound_clip.h"
+#include "engine/sound/sound_source.h"
 #include "engine/sound/voice.h"
 
 using namespace ZoMobile;
@@ -90,4 +94,64 @@ TEST(Sound, OggFilesPlayToTheirEndAndBrokenOnesAreRefused) {
 
     EXPECT_THROW(SoundClip::FromFile("broken", Bytes(100, 7)), DataError);
     EXPECT_THROW(SoundClip::FromFile("empty", {}), DataError);
+}
+
+struct SoundSourceTest : testing::Test {
+    ~SoundSourceTest() override { FrameLoop::Reset(); }
+    float Frame() {
+        clock.Pass(0.1);
+        FrameLoop::Step();
+        Loudest(0.05f);  // a change of volume is spread over a moment
+        return Loudest(0.05f);
+    }
+    Clock::Manual clock;
+    SoundSource& source = SceneObject::Make("Source").Add<SoundSource>();
+};
+
+TEST_F(SoundSourceTest, FollowsItsFieldsAndItsWorld) {
+    source.clip = SoundClip::FromSamples("tone", Tone(0.5f));
+    source.loop = true;
+    source.Play();
+    EXPECT_NEAR(Frame(), 0.5f, 0.03f);
+    source.volume = 0.5f;
+    EXPECT_NEAR(Frame(), 0.25f, 0.03f);
+    source.mute = true;
+    EXPECT_EQ(Frame(), 0);
+    source.mute = false;
+    World::Shared().SetHeard(false);
+    EXPECT_EQ(Frame(), 0);
+    World::Shared().SetHeard(true);
+    EXPECT_NEAR(Frame(), 0.25f, 0.03f);
+    EXPECT_TRUE(source.Playing());
+    source.Owner().SetActive(false);
+    EXPECT_FALSE(source.Playing());
+    EXPECT_EQ(Frame(), 0);
+}
+
+TEST_F(SoundSourceTest, FadesAndPlaysOthersBesideItsClip) {
+    source.clip = SoundClip::FromSamples("tone", Tone(0.5f));
+    source.loop = true;
+    source.volume = 0;
+    source.Play();
+    EXPECT_EQ(Frame(), 0);
+    source.FadeTo(1, 0.4f);
+    Frame();
+    EXPECT_NEAR(Frame(), 0.25f, 0.03f);
+    Frame();
+    EXPECT_NEAR(Frame(), 0.5f, 0.03f);
+    source.Stop();
+    source.PlayOnce(SoundClip::FromSamples("chime", Tone(0.3f, 0.2f)));
+    EXPECT_NEAR(Frame(), 0.2f, 0.03f);
+    EXPECT_FALSE(source.Playing());
+}
+
+TEST_F(SoundSourceTest, APauseHoldsAllButThoseThatIgnoreIt) {
+    auto clip = SoundClip::FromSamples("tone", Tone(2));
+    source.clip = clip;
+    source.Play();
+    Sound::SetPaused(true);
+    EXPECT_EQ(Frame(), 0);
+    source.ignoresPause = true;
+    EXPECT_NEAR(Frame(), 0.5f, 0.03f);
+    Sound::SetPaused(false);
 }
