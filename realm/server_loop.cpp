@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <future>
 
 #include "base/log.h"
@@ -16,6 +17,11 @@
 namespace ZoMobile::Realm {
 
 static constexpr int TickMilliseconds = 20;
+static constexpr double BurstEvery = 0.3;
+
+double Now() {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
 
 ServerLoop::ServerLoop() : thread_(StartThread("PracticeRealm", [this] { Run(); })) {}
 
@@ -59,6 +65,10 @@ void ServerLoop::Do(const std::function<void()>& work) {
     done.get_future().wait();
 }
 
+void ServerLoop::Repeat(std::function<void()> work) {
+    Do([&] { repeated_.push_back(std::move(work)); });
+}
+
 void ServerLoop::Run() {
     while (!stopping_) {
         Wait();
@@ -68,6 +78,7 @@ void ServerLoop::Run() {
             work.swap(work_);
         }
         for (const auto& task : work) task();
+        for (const auto& task : repeated_) task();
         for (const Door& door : doors_) Welcome(door);
         std::erase_if(seats_, [](Seat& seat) { return !Serve(seat); });
     }
@@ -77,7 +88,7 @@ void ServerLoop::Wait() {
     std::vector<pollfd> waiting{{wake_.Descriptor(), POLLIN, 0}};
     for (const Door& door : doors_) waiting.push_back({door.descriptor, POLLIN, 0});
     for (const Seat& seat : seats_) {
-        short events = seat.guest->Unsent().empty() ? POLLIN : POLLIN | POLLOUT;
+        short events = seat.guest->MayGoNow() ? POLLIN | POLLOUT : POLLIN;
         waiting.push_back({seat.stream.Descriptor(), events, 0});
     }
     poll(waiting.data(), waiting.size(), TickMilliseconds);
@@ -90,6 +101,21 @@ void ServerLoop::Welcome(const Door& door) {
         seats_.push_back({TcpStream(descriptor), door.greeting()});
 }
 
+std::size_t Guest::MayGoNow() const {
+    std::size_t unsent = Unsent().size();
+    switch (line) {
+        case Line::Good:
+            return unsent;
+        case Line::SingleBytes:
+            return std::min<std::size_t>(unsent, 1);
+        case Line::Bursts:
+            return std::fmod(Now(), BurstEvery) < BurstEvery / 10 ? unsent : 0;
+        case Line::Silent:
+            return 0;
+    }
+    return 0;
+}
+
 bool ServerLoop::Serve(Seat& seat) {
     Guest& guest = *seat.guest;
     std::array<std::uint8_t, 65536> bytes;
@@ -97,10 +123,7 @@ bool ServerLoop::Serve(Seat& seat) {
         auto count = seat.stream.Read(bytes);
         if (!count) return false;
         if (*count) guest.Receive(ByteSpan(bytes).first(*count));
-        guest.Tick();
-        std::size_t mostBytes = guest.dribbles ? 1 : guest.waiting_.size();
-        ByteSpan unsent = guest.Unsent();
-        guest.sent_ += seat.stream.Write(unsent.first(std::min(unsent.size(), mostBytes)));
+        guest.sent_ += seat.stream.Write(guest.Unsent().first(guest.MayGoNow()));
         if (guest.Unsent().empty()) {
             guest.waiting_.clear();
             guest.sent_ = 0;
@@ -109,7 +132,7 @@ bool ServerLoop::Serve(Seat& seat) {
         Log::Info("REALM: a guest is gone: {}", error.what());
         return false;
     }
-    return !(guest.leaving_ && guest.Unsent().empty());
+    return !guest.leaving_ || !guest.Unsent().empty();
 }
 
 }  // namespace ZoMobile::Realm

@@ -11,23 +11,32 @@
 
 namespace ZoMobile::Realm {
 
+/// Seconds of real time: the realm's own, whatever a test does to the client's clocks.
+double Now();
+
+/// How well a line carries what the server says.
+enum class Line {
+    Good,
+    SingleBytes,  ///< one byte at a time
+    Bursts,       ///< nothing for a while, then everything at once
+    Silent,       ///< nothing, although it stands
+};
+
 /// One client of one of the realm's servers. Everything happens on the loop's thread.
 class Guest {
 public:
     virtual ~Guest() = default;
     virtual void Receive(ByteSpan bytes) = 0;
-    /// Many times a second.
-    virtual void Tick() {}
 
     void Write(ByteSpan bytes) { waiting_.insert(waiting_.end(), bytes.begin(), bytes.end()); }
     /// The line breaks once everything written is out.
     void Leave() { leaving_ = true; }
 
-    /// Hands out what is written byte by byte, as a bad line does.
-    bool dribbles = false;
+    Line line = Line::Good;
 
 private:
     friend class ServerLoop;
+    std::size_t MayGoNow() const;
     ByteSpan Unsent() const { return ByteSpan(waiting_).subspan(sent_); }
 
     Bytes waiting_;
@@ -48,6 +57,8 @@ public:
     int Listen(int port, Greeting greeting);
     /// Runs this on the loop's thread and waits for it: the only way to look at what its guests look at.
     void Do(const std::function<void()>& work);
+    /// Calls this some fifty times a second.
+    void Repeat(std::function<void()> work);
 
 private:
     struct Door {
@@ -69,6 +80,7 @@ private:
     std::atomic<bool> stopping_{false};
     std::vector<Door> doors_;
     std::vector<Seat> seats_;
+    std::vector<std::function<void()>> repeated_;
     std::mutex guard_;
     std::vector<std::function<void()>> work_;
     std::thread thread_;

@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "net/connection.h"
+#include "net/server_settings.h"
 #include "session/account.h"
 #include "session/device_id.h"
 #include "session/dispatch.h"
@@ -78,7 +79,7 @@ void EntryFamily::ConnectToGameServer(const ServerListEntry& server) {
     auto connection = CreateGameConnection(false);
     link_.SetGame(connection);
     session.SetStage(SessionStage::ConnectingToGame);
-    connection->Connect(session.Account().ChosenServer().Ip, GamePort);
+    connection->Connect(session.Account().ChosenServer().Ip, ServerSettings::Read().gamePort);
 }
 
 std::shared_ptr<ZoConnection> EntryFamily::CreateGameConnection(bool reconnect) {

@@ -48,9 +48,6 @@ class EntryFamily {
 public:
     explicit EntryFamily(SessionLink& link) : link_(link) {}
 
-    /// Game servers listen there.
-    static constexpr int GamePort = 15001;
-
     /// Raised for each new connection to a game server, before it connects; for the background keep-alive.
     static Event<const std::shared_ptr<ZoConnection>&>& GameConnectionMade();
 

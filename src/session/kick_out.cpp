@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "net/connection.h"
+#include "net/server_settings.h"
 #include "session/entry.h"
 
 namespace ZoMobile {
@@ -51,7 +52,7 @@ bool KickOut::HandleAccountInGame(ZoByteBuffer& in, const std::string& account) 
     if (target.account.empty()) target.account = account;
     if (!UsableHost(target.host)) target.host = loginHost_;
     if (sends_ < maxSends && !target.host.empty()) {
-        Send(target.host, target.port ? target.port : EntryFamily::GamePort, target.account);
+        Send(target.host, target.port ? target.port : ServerSettings::Read().gamePort, target.account);
         ++sends_;
     }
     ++retries_;

@@ -39,16 +39,16 @@ struct Sockets : testing::Test {
 
     std::vector<std::string> told;
     Realm::ServerLoop loop;
-    bool dribbles = false;
+    Realm::Line line = Realm::Line::Good;
     int port = loop.Listen(0, [this] {
         auto guest = std::make_unique<Echo>();
-        guest->dribbles = dribbles;
+        guest->line = line;
         return guest;
     });
 };
 
 TEST_F(Sockets, TalkInFramesUntilTheServerCloses) {
-    dribbles = true;
+    line = Realm::Line::SingleBytes;
     ZoConnection connection;
     Watch(connection);
     connection.SendRaw(1);

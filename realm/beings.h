@@ -1,0 +1,85 @@
+#pragma once
+
+#include <array>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/vectors.h"
+
+namespace ZoMobile::Realm {
+
+class GameGuest;
+
+/// Whoever lives in the practice realm.
+struct Being {
+    virtual ~Being() = default;
+
+    std::uint16_t id = 0;
+    std::string name;
+    std::uint8_t nation = 1, level = 1;
+    std::uint8_t zone = 21;
+    Vec3 position{}, home{};
+    float facing = 0;  ///< in radians
+    int maxHp = 500, hp = 500;
+
+    // What those do that no client plays; times in seconds.
+    float walksAround = 0;  ///< how far from home
+    double nextStep = 0, nextBlow = 0, nextWords = 0, backAt = 0;
+    std::uint16_t foe = 0;
+
+    bool Alive() const { return hp > 0; }
+};
+
+struct Creature : Being {
+    std::int16_t prototype = 0;
+    std::uint16_t picture = 0;  ///< 0: as its prototype
+    std::uint8_t kind = 0, type = 0;
+    std::int32_t sellingGroup = 0;
+    bool leavesLoot = true;
+};
+
+struct Item {
+    std::uint32_t id = 0;
+    std::uint16_t duration = 0, count = 0;
+};
+
+/// A character: of an account, or one that the realm plays itself.
+struct Hero : Being {
+    std::uint8_t race = 1, face = 0;
+    std::uint16_t characterClass = 101;
+    std::uint32_t hair = 0;
+    std::array<std::uint8_t, 5> stats{65, 65, 60, 50,
+                                      50};  ///< strength, stamina, dexterity, intelligence, magic
+    int maxMp = 300, mp = 300;
+    std::int64_t experience = 0, nextLevelAt = 10'000;
+    std::uint32_t gold = 25'000;
+    std::int16_t freeStatPoints = 3;
+    std::array<std::uint8_t, 9> skillPoints{5};
+    /// 14 worn, 28 in the bag, 9 of the costume panel, 24 in the magic bags.
+    std::array<Item, 75> items{};
+    std::uint8_t restState = 1;
+
+    GameGuest* player = nullptr;  ///< none for those that the realm plays
+};
+
+constexpr std::size_t BagStart = 14, BagSize = 28, CostumeStart = 42, MagicBagStart = 51;
+
+struct Account {
+    std::string name, password, wirePassword;
+    std::uint8_t nation = 0;
+    std::array<std::optional<Hero>, 4> slots;
+
+    Hero* Find(std::string_view hero) {
+        for (auto& slot : slots)
+            if (slot && slot->name == hero) return &*slot;
+        return nullptr;
+    }
+};
+
+// Who is there from the start.
+std::vector<Account> FirstAccounts();
+std::vector<Hero> FirstNeighbours();
+std::vector<Creature> FirstCreatures();
+
+}  // namespace ZoMobile::Realm

@@ -1,0 +1,83 @@
+#include "realm/realm.h"
+
+#include "base/deployment.h"
+#include "realm/game_guest.h"
+#include "realm/login_guest.h"
+#include "session/password_codec.h"
+
+namespace ZoMobile::Realm {
+
+/// Keys as a real deployment has them, but of no other use than here.
+static JsonValue InventedValues(int loginPort, int gamePort) {
+    JsonValue servers, cipher, password;
+    servers.Set("loginHost", "127.0.0.1");
+    servers.Set("loginPort", loginPort);
+    servers.Set("gamePort", gamePort);
+    cipher.Set("privateKey", "7A3C19E4D05B8F26");
+    cipher.Set("generatorSeed", 0x2B51);
+    cipher.Set("generatorMultiplier", 0x6D3F);
+    cipher.Set("lengthFactor", 83);
+    cipher.Set("checkValue", 0x5A7E);
+    JsonValue::Array bits;
+    for (int bit = 0; bit < 32; ++bit) bits.emplace_back((bit * 13 + 5) % 32);
+    password.Set("addend", 0x3D1A77C2);
+    password.Set("bits", std::move(bits));
+    JsonValue values;
+    values.Set("servers", std::move(servers));
+    values.Set("loginCipher", std::move(cipher));
+    values.Set("password", std::move(password));
+    return values;
+}
+
+PracticeRealm::PracticeRealm(Ports ports) {
+    loginPort_ = loop_.Listen(ports.login, [this] { return std::make_unique<LoginGuest>(common_, world_); });
+    common_.gamePort =
+        loop_.Listen(ports.game, [this] { return std::make_unique<GameGuest>(common_, world_); });
+    deployment_ = InventedValues(loginPort_, common_.gamePort);
+    Deployment::Use(ToJsonText(deployment_));
+    CipherSettings cipher = CipherSettings::Read();
+    loop_.Do([&] {
+        common_.cipher = cipher;
+        for (Account& account : common_.accounts)
+            account.wirePassword = PcPasswordCodec::Encode(account.password);
+    });
+    loop_.Repeat([this] { world_.Step(Now()); });
+}
+
+std::vector<Bytes> PracticeRealm::TakeHeard(std::uint8_t opcode) {
+    std::vector<Bytes> payloads;
+    loop_.Do([&] {
+        std::erase_if(common_.heardByGame, [&](const ZoPacket& packet) {
+            if (packet.Opcode != opcode) return false;
+            payloads.emplace_back(packet.Payload.View().begin(), packet.Payload.View().end());
+            return true;
+        });
+    });
+    return payloads;
+}
+
+void PracticeRealm::SetLine(Line line) {
+    loop_.Do([&] { common_.line = line; });
+}
+
+void PracticeRealm::SayGarbage() {
+    ForEachPlayer([](GameGuest& player) { player.Write(AsBytes("this is no frame")); });
+}
+
+void PracticeRealm::DropEverybody() {
+    ForEachPlayer([](GameGuest& player) { player.Leave(); });
+}
+
+void PracticeRealm::ForEachPlayer(const std::function<void(GameGuest&)>& work) {
+    loop_.Do([&] {
+        for (Account& account : common_.accounts)
+            for (auto& slot : account.slots)
+                if (slot && slot->player) work(*slot->player);
+    });
+}
+
+void PracticeRealm::Do(const std::function<void(GameWorld&)>& work) {
+    loop_.Do([&] { work(world_); });
+}
+
+}  // namespace ZoMobile::Realm

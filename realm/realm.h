@@ -1,0 +1,45 @@
+#pragma once
+
+#include "base/json.h"
+#include "realm/frame_guest.h"
+#include "realm/game_world.h"
+
+namespace ZoMobile::Realm {
+
+/// Login and game server of a small world of its own, on this machine alone. Its invented deployment values
+/// become those of the process; DeploymentFile hands them to another one.
+class PracticeRealm {
+public:
+    struct Ports {
+        int login = 0, game = 0;  ///< 0 takes a free one
+    };
+    explicit PracticeRealm(Ports ports);
+    PracticeRealm() : PracticeRealm(Ports{}) {}
+
+    int LoginPort() const { return loginPort_; }
+    const JsonValue& DeploymentValues() const { return deployment_; }
+
+    /// What clients have said to the game server since the last call: the payloads of one opcode.
+    std::vector<Bytes> TakeHeard(std::uint8_t opcode);
+
+    // What goes wrong in real networks.
+    void SetLine(Line line);
+    void SayGarbage();
+    void DropEverybody();
+
+    /// Looks at or changes the world, on its own thread.
+    void Do(const std::function<void(GameWorld&)>& work);
+    /// For further servers of the realm.
+    ServerLoop& Loop() { return loop_; }
+
+private:
+    void ForEachPlayer(const std::function<void(GameGuest&)>& work);
+
+    Common common_;
+    GameWorld world_;
+    JsonValue deployment_;
+    int loginPort_ = 0;
+    ServerLoop loop_;  // last, so that its guests leave a world that still stands
+};
+
+}  // namespace ZoMobile::Realm
