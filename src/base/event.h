@@ -90,6 +90,14 @@ public:
     }
     void operator()(Args... args) const { Raise(args...); }
 
+    /// Ends every subscription.
+    void Clear() {
+        std::lock_guard lock(list_->guard);
+        if (list_->entries)
+            for (const auto& entry : *list_->entries) entry->live = false;
+        list_->entries = nullptr;
+    }
+
     bool HasListeners() const {
         std::lock_guard lock(list_->guard);
         return list_->entries && !list_->entries->empty();

@@ -11,19 +11,6 @@ namespace {
 
 constexpr char32_t Replacement = 0xFFFD;
 
-/// Reads one character and moves on; broken UTF-8 reads as one replacement character a byte.
-char32_t Next(std::string_view text, std::size_t& at) {
-    utf8proc_int32_t character = -1;
-    auto length = utf8proc_iterate(reinterpret_cast<const utf8proc_uint8_t*>(text.data()) + at,
-                                   static_cast<utf8proc_ssize_t>(text.size() - at), &character);
-    if (length <= 0) {
-        ++at;
-        return Replacement;
-    }
-    at += static_cast<std::size_t>(length);
-    return static_cast<char32_t>(character);
-}
-
 bool IsWhite(char32_t c) {
     return (c >= 0x09 && c <= 0x0D) || c == 0x20 || c == 0x85 || c == 0xA0 || c == 0x1680 ||
            (c >= 0x2000 && c <= 0x200A) || c == 0x2028 || c == 0x2029 || c == 0x202F || c == 0x205F ||
@@ -44,7 +31,7 @@ template <char32_t (*Map)(char32_t)>
 std::string Mapped(std::string_view text) {
     std::string result;
     result.reserve(text.size());
-    for (std::size_t at = 0; at < text.size();) AppendCodePoint(result, Map(Next(text, at)));
+    for (std::size_t at = 0; at < text.size();) AppendCodePoint(result, Map(NextCodePoint(text, at)));
     return result;
 }
 
@@ -82,6 +69,18 @@ std::string FromBytes(std::string_view bytes, bool turkish) {
 
 }  // namespace
 
+char32_t NextCodePoint(std::string_view text, std::size_t& at) {
+    utf8proc_int32_t character = -1;
+    auto length = utf8proc_iterate(reinterpret_cast<const utf8proc_uint8_t*>(text.data()) + at,
+                                   static_cast<utf8proc_ssize_t>(text.size() - at), &character);
+    if (length <= 0) {
+        ++at;
+        return Replacement;
+    }
+    at += static_cast<std::size_t>(length);
+    return static_cast<char32_t>(character);
+}
+
 void AppendCodePoint(std::string& text, char32_t character) {
     utf8proc_uint8_t bytes[4];
     auto length = utf8proc_encode_char(static_cast<utf8proc_int32_t>(character), bytes);
@@ -91,7 +90,7 @@ void AppendCodePoint(std::string& text, char32_t character) {
 
 int TextLength(std::string_view text) {
     int units = 0;
-    for (std::size_t at = 0; at < text.size();) units += Next(text, at) > 0xFFFF ? 2 : 1;
+    for (std::size_t at = 0; at < text.size();) units += NextCodePoint(text, at) > 0xFFFF ? 2 : 1;
     return units;
 }
 
@@ -99,7 +98,7 @@ std::string_view FirstUnits(std::string_view text, int units) {
     std::size_t at = 0;
     while (at < text.size()) {
         std::size_t next = at;
-        units -= Next(text, next) > 0xFFFF ? 2 : 1;
+        units -= NextCodePoint(text, next) > 0xFFFF ? 2 : 1;
         if (units < 0) break;
         at = next;
     }
@@ -111,7 +110,7 @@ std::string_view Trimmed(std::string_view text) {
     bool started = false;
     for (std::size_t at = 0; at < text.size();) {
         std::size_t here = at;
-        if (IsWhite(Next(text, at))) continue;
+        if (IsWhite(NextCodePoint(text, at))) continue;
         if (!started) begin = here;
         started = true;
         end = at;
@@ -127,7 +126,7 @@ std::string UpperInvariant(std::string_view text) { return Mapped<Upper>(text); 
 int CompareIgnoringCase(std::string_view a, std::string_view b) {
     std::size_t i = 0, j = 0;
     while (i < a.size() && j < b.size()) {
-        char32_t left = Upper(Next(a, i)), right = Upper(Next(b, j));
+        char32_t left = Upper(NextCodePoint(a, i)), right = Upper(NextCodePoint(b, j));
         if (left != right) return left < right ? -1 : 1;
     }
     return i < a.size() ? 1 : j < b.size() ? -1 : 0;
@@ -169,7 +168,7 @@ std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());
     for (std::size_t at = 0; at < text.size();) {
-        char32_t c = Next(text, at);
+        char32_t c = NextCodePoint(text, at);
         if (c > 0xFFFF) {
             c -= 0x10000;
             units.push_back(static_cast<char16_t>(0xD800 + (c >> 10)));
@@ -195,7 +194,7 @@ std::string FromUtf16(std::u16string_view units) {
 std::u32string ToCodePoints(std::string_view text) {
     std::u32string characters;
     characters.reserve(text.size());
-    for (std::size_t at = 0; at < text.size();) characters.push_back(Next(text, at));
+    for (std::size_t at = 0; at < text.size();) characters.push_back(NextCodePoint(text, at));
     return characters;
 }
 

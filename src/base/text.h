@@ -33,6 +33,8 @@ std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view text);
 std::u32string ToCodePoints(std::string_view text);
 void AppendCodePoint(std::string& text, char32_t character);
+/// Reads one character and moves on; broken UTF-8 reads as one replacement character a byte.
+char32_t NextCodePoint(std::string_view text, std::size_t& at);
 
 // Game text: one byte a character, ISO-8859-1 (Latin) or that with the six Turkish letters at their
 // places of code page 1254 (Turkish).

@@ -117,7 +117,7 @@ struct Touch {
 class Input {
 public:
     static void Push(InputEvent event);
-    /// Called by the frame loop before the canvas takes its input.
+    /// Called each frame by the canvases, before they take their input.
     static void BeginFrame();
     static void Reset();
 

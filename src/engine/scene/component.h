@@ -47,6 +47,8 @@ public:
     virtual void OnLowMemory() {}
     /// A direct child came, went or changed its place.
     virtual void OnChildrenChanged() {}
+    /// Its object's own position, turn or scale was changed; called at once.
+    virtual void OnMoved() {}
 
     /// Subscribes until the component is destroyed; the handler runs in the component's world.
     template <class... Args, class Handler>
@@ -105,7 +107,7 @@ private:
 /// class does not override cost nothing.
 struct ComponentKind {
     int index;  ///< dense, for caches
-    bool started, frame, afterAnimation, application, childrenChanged;
+    bool started, frame, afterAnimation, application, childrenChanged, moved;
     int order;
 
     static int NextIndex();
@@ -137,6 +139,7 @@ const ComponentKind& ComponentKind::Of() {
     constexpr bool inheritsAfter = requires { requires std::same_as<decltype(&T::OnAfterAnimation), Plain>; };
     constexpr bool inheritsChildren =
         requires { requires std::same_as<decltype(&T::OnChildrenChanged), Plain>; };
+    constexpr bool inheritsMoved = requires { requires std::same_as<decltype(&T::OnMoved), Plain>; };
     constexpr bool inheritsApplication = requires {
         requires std::same_as<decltype(&T::OnPause), WithFlag>;
         requires std::same_as<decltype(&T::OnFocus), WithFlag>;
@@ -150,7 +153,7 @@ const ComponentKind& ComponentKind::Of() {
             return static_cast<int>(DefaultOrder);
     }();
     static const ComponentKind kind{NextIndex(),          !inheritsStarted,  !inheritsFrame, !inheritsAfter,
-                                    !inheritsApplication, !inheritsChildren, order};
+                                    !inheritsApplication, !inheritsChildren, !inheritsMoved, order};
     return kind;
 }
 

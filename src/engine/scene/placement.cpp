@@ -20,6 +20,11 @@ void SceneObject::MarkMoved() {
     for (SceneObject* child : children_) child->MarkMoved();
 }
 
+void SceneObject::TellMoved() {
+    for (std::size_t i = 0; i < components_.size(); ++i)
+        if (components_[i]->kind_->moved) components_[i]->Call(&Component::OnMoved);
+}
+
 void SceneObject::UpdatePlacement() const {
     if (!placementStale_) return;
     toWorld_ = Placement(localPosition_, localRotation_, localScale_);
@@ -43,16 +48,19 @@ void SceneObject::SetLocalPosition(Vec3 position) {
     if (position == localPosition_) return;
     localPosition_ = position;
     MarkMoved();
+    TellMoved();
 }
 void SceneObject::SetLocalRotation(const Quat& rotation) {
     if (rotation == localRotation_) return;
     localRotation_ = rotation;
     MarkMoved();
+    TellMoved();
 }
 void SceneObject::SetLocalScale(Vec3 scale) {
     if (scale == localScale_) return;
     localScale_ = scale;
     MarkMoved();
+    TellMoved();
 }
 
 const Mat4& SceneObject::ToWorld() const {

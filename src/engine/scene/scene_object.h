@@ -155,6 +155,7 @@ private:
     void SpreadActivity(std::vector<Component*>& changed);
     void EndBelow();
     void MarkMoved();
+    void TellMoved();
     void UpdatePlacement() const;
 
     std::string name_, tag_;

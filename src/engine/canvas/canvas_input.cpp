@@ -1,0 +1,270 @@
+#include <algorithm>
+#include <optional>
+
+#include "base/log.h"
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/canvas_drawing.h"
+#include "engine/canvas/input_field.h"
+#include "engine/canvas/pointer.h"
+#include "engine/scene/world.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+namespace {
+
+/// A finger or mouse button that is down.
+struct Press {
+    PointerEvent event;
+    Ref<SceneObject> target;  ///< that the press went to, and the release will go to
+    Ref<SceneObject> clicked;
+    bool dragging = false, mayDrag = true;
+};
+struct Hover {
+    int pointer;
+    Ref<SceneObject> over;
+};
+
+struct InputState {
+    std::vector<Press> presses;
+    std::vector<Hover> hovers;
+    Ref<InputField> selected;
+    float dragThreshold = 10;
+};
+InputState& State() {
+    static auto& state = *new InputState;
+    return state;
+}
+
+template <class Handler>
+bool Handles(const SceneObject& object) {
+    for (Component* component : object.Components())
+        if (kinds::CastComponent<Handler>(component) && component->Running()) return true;
+    return false;
+}
+
+/// The nearest object upwards that handles a kind of event.
+template <class Handler>
+Ref<SceneObject> Nearest(SceneObject* object) {
+    while (object && !Handles<Handler>(*object)) object = object->Parent();
+    return object;
+}
+
+/// Every handler of the object gets the event, unless one before it has ended it.
+template <class Handler>
+void Send(const Ref<SceneObject>& object, void (Handler::*callback)(PointerEvent&), PointerEvent& event) {
+    if (!object) return;
+    std::vector<Ref<Component>> receivers;
+    for (Component* component : object->Components())
+        if (kinds::CastComponent<Handler>(component)) receivers.emplace_back(component);
+    for (const auto& receiver : receivers) {
+        if (!receiver || !receiver->Running()) continue;
+        World::Scope scope(receiver->InWorld());
+        try {
+            (kinds::CastComponent<Handler>(receiver.Get())->*callback)(event);
+        } catch (const std::exception& error) {
+            Log::Exception("ZOMOBILE_CANVAS", error);
+        }
+    }
+}
+
+Ref<SceneObject> Topmost(Vec2 pixel) {
+    auto found = CanvasInput::At(pixel);
+    return found.empty() ? nullptr : found.front();
+}
+
+// ---- Enter and exit
+
+std::vector<Ref<SceneObject>> Chain(const Ref<SceneObject>& from) {
+    std::vector<Ref<SceneObject>> chain;
+    for (SceneObject* object = from.Get(); object; object = object->Parent()) chain.emplace_back(object);
+    return chain;
+}
+
+void MoveHover(int pointer, const Ref<SceneObject>& over, PointerEvent event) {
+    auto& hovers = State().hovers;
+    auto hover =
+        std::find_if(hovers.begin(), hovers.end(), [&](const Hover& h) { return h.pointer == pointer; });
+    if (hover == hovers.end()) hover = hovers.insert(hovers.end(), {pointer, nullptr});
+    if (hover->over == over) return;
+    auto left = Chain(std::exchange(hover->over, over)), entered = Chain(over);
+    auto isIn = [](const auto& chain, const auto& object) {
+        return std::find(chain.begin(), chain.end(), object) != chain.end();
+    };
+    event.over = over;
+    for (const auto& object : left)
+        if (!isIn(entered, object)) Send(object, &PointerHoverHandler::OnPointerExit, event);
+    for (const auto& object : entered)
+        if (!isIn(left, object)) Send(object, &PointerHoverHandler::OnPointerEnter, event);
+}
+
+// ---- Press, drag, release. Handlers may start or end presses, so none is held across a call to one.
+
+Press* Find(int pointer, PointerButton button) {
+    for (Press& press : State().presses)
+        if (press.event.pointer == pointer && press.event.button == button) return &press;
+    return nullptr;
+}
+
+void Release(const InputEvent& input, bool cancelled);
+
+void Down(const InputEvent& input) {
+    if (Find(input.pointer, input.button)) Release(input, true);
+    Press press;
+    PointerEvent& event = press.event;
+    event.pointer = input.pointer;
+    event.button = input.button;
+    event.position = event.pressedAt = input.position;
+    event.over = event.pressed = Topmost(input.position);
+    MoveHover(input.pointer, event.over, event);
+
+    InputField* selected = CanvasInput::Selected();
+    if (selected && event.over != &selected->Owner() &&
+        !(event.over && event.over->IsBelow(selected->Owner())))
+        CanvasInput::Select(nullptr);
+
+    press.clicked = Nearest<PointerClickHandler>(event.over.Get());
+    press.target = Nearest<PointerDownHandler>(event.over.Get());
+    Ref<SceneObject> target = press.target;
+    if (!press.target) press.target = press.clicked ? press.clicked : event.over;
+    State().presses.push_back(press);
+    PointerEvent sent = event;
+    Send(target, &PointerDownHandler::OnPointerDown, sent);
+    if (Press* now = Find(input.pointer, input.button)) now->event.click = sent.click;
+}
+
+void BeginDrag(Press& press) {
+    press.mayDrag = false;
+    PointerEvent event = press.event;
+    Ref<SceneObject> target = press.target;
+    event.dragged = Nearest<DragHandler>(event.pressed.Get());
+    while (event.dragged) {
+        Ref<SceneObject> asked = event.dragged;
+        event.handedOn = false;
+        Send(asked, &DragHandler::OnDragBegin, event);
+        if (!event.handedOn) break;
+        event.dragged = asked ? Nearest<DragHandler>(asked->Parent()) : nullptr;
+    }
+    Press* now = Find(event.pointer, event.button);
+    if (!now || !event.dragged) return;
+    now->dragging = true;
+    now->event.dragged = event.dragged;
+    now->event.click = false;
+    if (event.dragged == target) return;
+    now->target = nullptr;
+    Send(Nearest<PointerUpHandler>(target.Get()), &PointerUpHandler::OnPointerUp, event);
+}
+
+void Move(const InputEvent& input) {
+    Ref<SceneObject> over = Topmost(input.position);
+    for (std::size_t i = 0; i < State().presses.size(); ++i) {
+        Press& press = State().presses[i];
+        if (press.event.pointer != input.pointer) continue;
+        press.event.moved = input.position - press.event.position;
+        press.event.position = input.position;
+        press.event.over = over;
+        PointerButton button = press.event.button;
+        bool far = glm::distance(press.event.pressedAt, input.position) >= State().dragThreshold;
+        if (!press.dragging && press.mayDrag && far) BeginDrag(press);
+        Press* now = Find(input.pointer, button);
+        if (!now || !now->dragging) continue;
+        PointerEvent event = now->event;
+        Send(event.dragged, &DragHandler::OnDrag, event);
+    }
+    PointerEvent event{.pointer = input.pointer, .position = input.position};
+    MoveHover(input.pointer, over, event);
+}
+
+void Release(const InputEvent& input, bool cancelled) {
+    Press* found = Find(input.pointer, input.button);
+    if (!found) return;
+    Press press = *found;
+    State().presses.erase(State().presses.begin() + (found - State().presses.data()));
+    PointerEvent& event = press.event;
+    event.moved = input.position - event.position;
+    event.position = input.position;
+    event.over = Topmost(input.position);
+    event.click = event.click && !cancelled;
+
+    Send(Nearest<PointerUpHandler>(press.target.Get()), &PointerUpHandler::OnPointerUp, event);
+    if (press.dragging) {
+        if (!cancelled) Send(Nearest<DropHandler>(event.over.Get()), &DropHandler::OnDrop, event);
+        Send(event.dragged, &DragHandler::OnDragEnd, event);
+    } else if (event.click && press.clicked &&
+               Nearest<PointerClickHandler>(event.over.Get()) == press.clicked) {
+        Send(press.clicked, &PointerClickHandler::OnPointerClick, event);
+    }
+    // A finger that was lifted is nowhere.
+    if (input.pointer >= 0) {
+        MoveHover(input.pointer, nullptr, event);
+        std::erase_if(State().hovers, [&](const Hover& hover) { return hover.pointer == input.pointer; });
+    }
+}
+
+void Wheel(const InputEvent& input) {
+    PointerEvent event{.pointer = input.pointer, .position = input.position, .wheel = input.wheel};
+    event.over = Topmost(input.position);
+    Send(Nearest<WheelHandler>(event.over.Get()), &WheelHandler::OnWheel, event);
+}
+
+}  // namespace
+
+// ---- What others ask
+
+std::vector<SceneObject*> CanvasInput::At(Vec2 pixel) {
+    std::vector<SceneObject*> found;
+    const auto& canvases = Canvas::InOrder();
+    for (std::size_t i = canvases.size(); i-- > 0;)
+        if (canvases[i]->InWorld().TakesInput()) canvases[i]->drawing_->At(pixel, found);
+    return found;
+}
+
+InputField* CanvasInput::Selected() { return State().selected.Get(); }
+
+void CanvasInput::Select(InputField* field) {
+    Ref<InputField> before = State().selected;
+    if (before == field) return;
+    State().selected = field;
+    if (before) before->StopEditing();
+    if (!field) return;
+    World::Scope scope(field->InWorld());
+    field->OnSelected();
+}
+
+bool CanvasInput::Typing() { return Selected() && Selected()->Editing(); }
+
+void CanvasInput::SetDragThreshold(float pixels) { State().dragThreshold = pixels; }
+
+void CanvasInput::Reset() { State() = {}; }
+
+void CanvasInput::OnFrameInput() {
+    using Kind = InputEvent::Kind;
+    Input::BeginFrame();
+    for (const InputEvent& input : Input::Events()) {
+        switch (input.kind) {
+            case Kind::PointerDown:
+                Down(input);
+                break;
+            case Kind::PointerMove:
+                Move(input);
+                break;
+            case Kind::PointerUp:
+            case Kind::PointerCancel:
+                Release(input, input.kind == Kind::PointerCancel);
+                break;
+            case Kind::Wheel:
+                Wheel(input);
+                break;
+            case Kind::KeyDown:
+            case Kind::KeyUp:
+            case Kind::Text:
+                if (InputField* field = Selected(); field && field->Running()) {
+                    World::Scope scope(field->InWorld());
+                    field->OnEvent(input);
+                }
+        }
+    }
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile

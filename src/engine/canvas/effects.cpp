@@ -1,0 +1,48 @@
+#include "engine/canvas/effects.h"
+
+#include "engine/canvas/canvas_drawing.h"
+#include "engine/canvas/glyph_atlas.h"
+#include "engine/scene/scene_object.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+void GraphicEffect::Set(const Color& color, Vec2 distance) {
+    color_ = color;
+    distance_ = distance;
+    Changed(Change::Look);
+}
+
+void GraphicEffect::Join(CanvasNode& node) { node.hasEffects = true; }
+
+/// Puts copies of all triangles, moved by each of the offsets, behind them.
+void GraphicEffect::AddCopies(Triangles& triangles, std::span<const Vec2> offsets) const {
+    std::vector<OverlayVertex> vertices;
+    std::vector<std::uint32_t> indices;
+    std::swap(vertices, triangles.vertices);
+    std::swap(indices, triangles.indices);
+    auto add = [&](Vec2 offset, bool copy) {
+        auto first = static_cast<std::uint32_t>(triangles.vertices.size());
+        for (OverlayVertex vertex : vertices) {
+            vertex.position += offset;
+            if (copy) vertex.color = {Vec3(color_), color_.a * vertex.color.a};
+            triangles.vertices.push_back(vertex);
+        }
+        for (std::uint32_t index : indices) triangles.indices.push_back(first + index);
+    };
+    for (Vec2 offset : offsets) add(offset, true);
+    add(Vec2(0), false);
+}
+
+void Shadow::Apply(Triangles& triangles) const { AddCopies(triangles, std::array{distance_}); }
+
+void Outline::Apply(Triangles& triangles) const {
+    Vec2 d = distance_;
+    AddCopies(triangles, std::array{d, Vec2(d.x, -d.y), Vec2(-d.x, d.y), -d});
+}
+
+void Shadow::CopyTo(SceneObject& copy) const { copy.Add<Shadow>().Set(color_, distance_); }
+void Outline::CopyTo(SceneObject& copy) const { copy.Add<Outline>().Set(color_, distance_); }
+
+}  // namespace Engine
+}  // namespace ZoMobile

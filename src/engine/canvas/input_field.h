@@ -1,0 +1,98 @@
+#pragma once
+
+#include <algorithm>
+#include <string>
+
+#include "engine/canvas/control.h"
+#include "engine/canvas/label.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+class CaretMark;
+
+enum class InputKind : std::uint8_t {
+    Any,
+    Digits,
+    Integer  ///< digits after an optional minus
+};
+
+/// A text that the player types, on one line or several, with the device's keyboard.
+///
+/// A tap selects the field and starts editing. Enter ends editing but leaves the field selected, and the next
+/// Enter starts it again; a press elsewhere ends both.
+class InputField final : public Control, public PointerClickHandler, public DragHandler {
+public:
+    struct Settings {
+        int limit = 0;  ///< in characters as the game counts them; 0 for none
+        InputKind kind = InputKind::Any;
+        bool masked = false;
+        bool lines = false;  ///< Enter begins a new line
+    };
+    const Settings& GetSettings() const { return settings_; }
+    void SetSettings(const Settings& settings);
+
+    const std::string& Text() const { return text_; }
+    /// Keeps the caret where nothing changes. What the settings do not allow is left out.
+    void SetText(std::string_view text);
+    /// Without the event.
+    void SetTextQuietly(std::string_view text);
+
+    bool Editing() const { return editing_; }
+    /// Selects the field and opens the device's keyboard.
+    void StartEditing();
+    void StopEditing();
+    void CaretToEnd();
+    /// Editing ended by Enter or by the "done" key of the device's keyboard, and not by a press elsewhere.
+    bool EndedWithDone() const { return done_; }
+
+    Event<> OnSelected;
+    Event<const std::string&> OnChanged;
+    /// Editing has ended. The key that did it still reads as pressed in this frame.
+    Event<const std::string&> OnEnded;
+
+    /// Where the text is shown, and what stands there while it is empty.
+    void SetLabel(Label* label);
+    void SetPlaceholder(Label* placeholder);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnPointerClick(PointerEvent& event) override;
+    void OnDragBegin(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnDisabled() override;
+
+private:
+    friend class CanvasInput;
+    friend class CaretMark;
+    void CopyTo(SceneObject& copy) const override;
+    void OnEvent(const InputEvent& event);
+    void OnKey(const InputEvent& event);
+    void OnShortcut(Key key);
+    void Stop(bool done);
+
+    /// Puts a text in place of the selected part.
+    void Insert(std::string_view text);
+    void Erase(std::size_t from, std::size_t to);
+    std::string Allowed(std::string_view text, std::size_t at, int limit) const;
+    void MoveCaret(std::size_t to, bool extend);
+    std::size_t Low() const { return std::min(caret_, anchor_); }
+    std::size_t High() const { return std::max(caret_, anchor_); }
+
+    // A masked text is shown as dots, so places in it are not those in the text.
+    std::size_t Shown(std::size_t at) const;
+    std::size_t SourceAt(Vec2 pixel) const;
+    void Show();
+    Routine Blink();
+
+    Settings settings_;
+    std::string text_;
+    std::size_t caret_ = 0, anchor_ = 0;  ///< in bytes; the selected part lies between them
+    Ref<Label> label_, placeholder_;
+    Ref<CaretMark> mark_;
+    Vec2 labelPosition_{0};
+    RoutineRunner::Handle blinking_;
+    bool editing_ = false, done_ = false, caretShown_ = true;
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile

@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/canvas/control.h"
+#include "engine/canvas/ui_rect.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+/// Shows and moves the visible part of something longer, from bottom to top. Its handle moves within its
+/// parent.
+class ScrollBar final : public Control, public DragHandler {
+public:
+    Event<float> OnMoved;
+    void SetHandle(UiRect* handle);
+    /// The position is 1 at the top and 0 at the bottom; the share is how much is visible.
+    void Show(float position, float share);
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+
+private:
+    void CopyTo(SceneObject& copy) const override;
+    void MoveTo(float position);
+
+    Ref<UiRect> handle_;
+    float position_ = 1, share_ = 1, grabbed_ = 0;
+};
+
+/// Moves its content up and down within itself, never beyond its ends.
+class ScrollView final : public CanvasPart,
+                         public PointerDownHandler,
+                         public DragHandler,
+                         public WheelHandler {
+public:
+    struct Settings {
+        bool drag = true;
+        bool inertia = true;
+        float slowing = 0.135f;  ///< the share of the speed that is left after a second
+        float wheelStep = 30;    ///< units for each notch of the wheel
+        bool barAlwaysShown = false;
+    };
+    Settings settings;
+
+    /// Raised on every move.
+    Event<> OnMoved;
+
+    /// The element that moves; its height says how far.
+    UiRect* Content() const { return content_.Get(); }
+    void SetContent(UiRect* content);
+    void SetContentHeight(float height);
+    void SetBar(ScrollBar* bar);
+
+    /// 1 at the top, 0 at the bottom.
+    float Position() const;
+    void SetPosition(float position);
+    /// How far the content was moved up, in units, and how far it can be.
+    float Offset() const;
+    void SetOffset(float offset);
+    float MostOffset() const;
+    void Stop() { speed_ = 0; }
+
+    void OnPointerDown(PointerEvent& event) override;
+    void OnDragBegin(PointerEvent& event) override;
+    void OnDrag(PointerEvent& event) override;
+    void OnDragEnd(PointerEvent& event) override;
+    void OnWheel(PointerEvent& event) override;
+    void OnFrame() override;
+
+private:
+    void Join(CanvasNode& node) override;
+    void CopyTo(SceneObject& copy) const override;
+    void ShowBar();
+
+    Ref<UiRect> content_;
+    Ref<ScrollBar> bar_;
+    float speed_ = 0, shownOffset_ = 0, shownMost_ = -1;
+    bool dragging_ = false;
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile
