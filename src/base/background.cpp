@@ -7,6 +7,8 @@
 #include <thread>
 #include <vector>
 
+#include "base/threads.h"
+
 namespace ZoMobile::detail {
 
 namespace {
@@ -15,7 +17,7 @@ class Pool {
 public:
     Pool() {
         unsigned count = std::max(2u, std::thread::hardware_concurrency());
-        for (unsigned i = 0; i < count; ++i) threads_.emplace_back([this] { Serve(); });
+        for (unsigned i = 0; i < count; ++i) threads_.push_back(StartThread("ZoBackground", [this] { Serve(); }));
     }
     ~Pool() {
         {

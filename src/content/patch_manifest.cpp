@@ -43,14 +43,12 @@ void ZoPatchVersion::Validate(int installedApkVersion) const {
          "Oyun içerik kataloğu yok. Örnek patch ile giriş açılamaz.");
 }
 
-std::string ZoPatchHasher::Sha256File(const std::filesystem::path& path) {
-    auto digest = Sha256::OfFile(path);
-    return digest ? LowerHex(*digest) : "";
-}
-
-bool ZoPatchHasher::Matches(const std::filesystem::path& path, std::string_view expected) {
+bool ZoPatchHasher::Matches(const std::filesystem::path& path, std::string_view expected,
+                            const std::function<bool()>& stopped) {
     if (SizeOf(path) < 0) return false;
-    return IsBlank(expected) || SameIgnoringCase(Sha256File(path), Trimmed(expected));
+    if (IsBlank(expected)) return true;
+    auto digest = Sha256::OfFile(path, stopped);
+    return digest && SameIgnoringCase(LowerHex(*digest), Trimmed(expected));
 }
 
 std::int64_t ZoPatchHasher::SizeOf(const std::filesystem::path& path) {

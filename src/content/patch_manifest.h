@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -55,9 +56,9 @@ inline constexpr std::string_view ApkTooOldMessage = "Yeni uygulama sürümünü
 /// SHA-256 digests of files, as manifests write them.
 class ZoPatchHasher {
 public:
-    static std::string Sha256File(const std::filesystem::path& path);
-    /// A blank digest matches any file that exists.
-    static bool Matches(const std::filesystem::path& path, std::string_view expected);
+    /// A blank digest matches any file that exists. `stopped` ends a long hashing early, as no match.
+    static bool Matches(const std::filesystem::path& path, std::string_view expected,
+                        const std::function<bool()>& stopped = nullptr);
     /// In bytes, -1 for a missing file.
     static std::int64_t SizeOf(const std::filesystem::path& path);
     static bool ValidFile(const std::filesystem::path& path, const ZoPatchFileEntry& entry);

@@ -51,17 +51,4 @@ std::string WebAddress::ToText() const {
     return text;
 }
 
-std::string EscapedUriPart(std::string_view part) {
-    std::string escaped;
-    for (unsigned char c : part) {
-        bool plain = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' ||
-                     c == '.' || c == '_' || c == '~';
-        if (plain)
-            escaped += static_cast<char>(c);
-        else
-            escaped += '%' + Hex(c);
-    }
-    return escaped;
-}
-
 }  // namespace ZoMobile

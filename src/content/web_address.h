@@ -17,7 +17,4 @@ struct WebAddress {
     std::string ToText() const;
 };
 
-/// Every character but letters, digits and "-._~" as %XX.
-std::string EscapedUriPart(std::string_view part);
-
 }  // namespace ZoMobile

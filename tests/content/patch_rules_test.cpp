@@ -6,7 +6,6 @@
 #include "content/patch_config.h"
 #include "content/patch_manifest.h"
 #include "content/patch_progress.h"
-#include "content/web_address.h"
 
 namespace ZoMobile {
 
@@ -123,7 +122,5 @@ TEST(TransferMeter, SmoothsTheRateAndNoticesAStall) {
     EXPECT_DOUBLE_EQ(ZoPatchTransferMeter::RemainingSeconds(10, 30, 10), 2);
     EXPECT_EQ(ZoPatchTransferMeter::RemainingSeconds(10, 30, 0), -1);
 }
-
-TEST(WebAddress, EscapesEveryPartOfAPath) { EXPECT_EQ(EscapedUriPart("a ş~"), "a%20%C5%9F~"); }
 
 }  // namespace ZoMobile
