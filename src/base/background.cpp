@@ -17,7 +17,8 @@ class Pool {
 public:
     Pool() {
         unsigned count = std::max(2u, std::thread::hardware_concurrency());
-        for (unsigned i = 0; i < count; ++i) threads_.push_back(StartThread("ZoBackground", [this] { Serve(); }));
+        for (unsigned i = 0; i < count; ++i)
+            threads_.push_back(StartThread("ZoBackground", [this] { Serve(); }));
     }
     ~Pool() {
         {

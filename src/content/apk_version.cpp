@@ -20,7 +20,8 @@ std::string ZoApkVersion::SafeUrl(std::string_view url) {
 }
 
 Routine CheckApk(ZoApkOffer& offer) {
-    std::string address = ZoPatchConfig::Current().PatchBaseUrl() + "apk.json?t=" + std::to_string(Clock::UtcTicks());
+    std::string address =
+        ZoPatchConfig::Current().PatchBaseUrl() + "apk.json?t=" + std::to_string(Clock::UtcTicks());
     HttpTransfer transfer({.url = address, .idleSeconds = static_cast<int>(LongestCheck)});
     double end = Clock::RealSeconds() + LongestCheck;
     co_await Until([&] { return transfer.Done() || Clock::RealSeconds() >= end; });
@@ -34,7 +35,8 @@ Routine CheckApk(ZoApkOffer& offer) {
         co_return;
     }
     int installed = ZoApkVersion::Current();
-    if (info.versionCode < 1 || installed == ZoApkVersion::Unknown || installed >= info.versionCode) co_return;
+    if (info.versionCode < 1 || installed == ZoApkVersion::Unknown || installed >= info.versionCode)
+        co_return;
     offer = {true, info.minVersionCode >= 1 && installed < info.minVersionCode, info.versionCode,
              ZoApkVersion::SafeUrl(info.url)};
     Log::Info("ZOMOBILE_APK_CHECK: kurulu={} yeni={} zorunlu={}", installed, info.versionCode,

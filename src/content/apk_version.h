@@ -15,7 +15,8 @@ public:
     static void Set(int versionCode) { current = versionCode >= 1 ? versionCode : Unknown; }
     /// "?" when the code is not known.
     static std::string Label();
-    /// A web address that may be opened: the given one, or the known download page in place of any other kind.
+    /// A web address that may be opened: the given one, or the known download page in place of any other
+    /// kind.
     static std::string SafeUrl(std::string_view url);
 
 private:

@@ -8,8 +8,8 @@
 #include "base/background.h"
 #include "base/clock.h"
 #include "base/text.h"
-#include "content/patch_config.h"
 #include "content/apk_version.h"
+#include "content/patch_config.h"
 #include "content/web_address.h"
 #include "net/http.h"
 
@@ -26,9 +26,10 @@ class Hashing {
 public:
     ~Hashing() { *stopped_ = true; }
     void Add(std::filesystem::path path, std::string digest) {
-        tasks_.push_back(InBackground([path = std::move(path), digest = std::move(digest), stopped = stopped_] {
-            return !*stopped && ZoPatchHasher::Matches(path, digest, [&] { return stopped->load(); });
-        }));
+        tasks_.push_back(
+            InBackground([path = std::move(path), digest = std::move(digest), stopped = stopped_] {
+                return !*stopped && ZoPatchHasher::Matches(path, digest, [&] { return stopped->load(); });
+            }));
     }
     void AddNone() { tasks_.emplace_back(); }
     BackgroundTask<bool>& operator[](std::size_t file) { return tasks_[file]; }
@@ -41,9 +42,9 @@ private:
 /// The stage that a status text stands for.
 ZoPatchStage StageOf(std::string_view message) {
     static constexpr std::pair<std::string_view, ZoPatchStage> stages[] = {
-        {"İndiriliyor:", ZoPatchStage::Downloading},       {"Doğrulanıyor:", ZoPatchStage::Validating},
-        {"Yerel içerik", ZoPatchStage::Validating},        {"Yeniden bağlanılıyor:", ZoPatchStage::Retrying},
-        {"Kuruluyor:", ZoPatchStage::Installing},          {"Hazır:", ZoPatchStage::Installing}};
+        {"İndiriliyor:", ZoPatchStage::Downloading}, {"Doğrulanıyor:", ZoPatchStage::Validating},
+        {"Yerel içerik", ZoPatchStage::Validating},  {"Yeniden bağlanılıyor:", ZoPatchStage::Retrying},
+        {"Kuruluyor:", ZoPatchStage::Installing},    {"Hazır:", ZoPatchStage::Installing}};
     for (auto [start, stage] : stages)
         if (message.starts_with(start)) return stage;
     return ZoPatchStage::Checking;
@@ -117,8 +118,9 @@ Routine ZoPatchDownloader::FetchManifest(std::string& text) {
         co_await NextFrame();
     }
     if (!transfer.Succeeded())
-        throw DataError("Sürüm alınamadı: " + (transfer.Error().empty() ? fmt::format("HTTP {}", transfer.Status())
-                                                                        : transfer.Error()));
+        throw DataError("Sürüm alınamadı: " + (transfer.Error().empty()
+                                                   ? fmt::format("HTTP {}", transfer.Status())
+                                                   : transfer.Error()));
     text = transfer.Body();
 }
 
@@ -167,10 +169,12 @@ Routine ZoPatchDownloader::CheckFiles(bool sameVersion) {
             ready = hashing[i].Take();
         }
         if (!ready) {
-            Transfer transfer{file, places[i],
-                              [&](std::int64_t bytes) { Report("İndiriliyor: " + file.path, done + bytes, total); },
-                              true,
-                              {}};
+            Transfer transfer{
+                file,
+                places[i],
+                [&](std::int64_t bytes) { Report("İndiriliyor: " + file.path, done + bytes, total); },
+                true,
+                {}};
             co_await Download(transfer);
             if (!transfer.failure.empty()) throw DataError(transfer.failure);
         }
@@ -224,8 +228,7 @@ Routine ZoPatchDownloader::Download(Transfer& transfer) {
         std::filesystem::remove(partial);
         if (existing >= entry.size) --attempt;  // nothing was asked of the server
     }
-    transfer.failure =
-        "İndirme tamamlanamadı: " + entry.path + ". Tekrar dene; indirilen bölüm korunur.";
+    transfer.failure = "İndirme tamamlanamadı: " + entry.path + ". Tekrar dene; indirilen bölüm korunur.";
 }
 
 Routine ZoPatchDownloader::EnsureOnDemand(std::string prefix, std::function<void(float)> progress,

@@ -13,9 +13,9 @@
 
 namespace ZoMobile {
 
-/// Brings the content of this device up to date: asks for the manifest, checks every file, and fetches what is
-/// missing or wrong. A broken download goes on where it stopped, and nothing takes its place before its size
-/// and digest are right.
+/// Brings the content of this device up to date: asks for the manifest, checks every file, and fetches what
+/// is missing or wrong. A broken download goes on where it stopped, and nothing takes its place before its
+/// size and digest are right.
 class ZoPatchDownloader {
 public:
     /// The process's one; features ask it for files on demand.
@@ -32,8 +32,8 @@ public:
     /// The latest run ended with every file in place.
     bool IsReady() const { return ready_; }
 
-    /// Fetches the files on demand whose names begin so. `progress` gets 0 to 1; `finished` whether it worked,
-    /// and why not. One such fetch runs at a time.
+    /// Fetches the files on demand whose names begin so. `progress` gets 0 to 1; `finished` whether it
+    /// worked, and why not. One such fetch runs at a time.
     Routine EnsureOnDemand(std::string prefix, std::function<void(float)> progress,
                            std::function<void(bool, const std::string&)> finished);
 
@@ -58,7 +58,9 @@ private:
     Routine Download(Transfer& transfer);
 
     void Report(const std::string& message, std::int64_t done, std::int64_t total);
-    void ReportAgain(const std::string& message) { Report(message, progress_.BytesDone, progress_.BytesTotal); }
+    void ReportAgain(const std::string& message) {
+        Report(message, progress_.BytesDone, progress_.BytesTotal);
+    }
     void Finish(const std::string& message, const std::string& code, std::int64_t total);
     void Fail(const std::string& message);
 

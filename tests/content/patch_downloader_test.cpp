@@ -1,0 +1,170 @@
+#include "content/patch_downloader.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "base/clock.h"
+#include "base/crypto.h"
+#include "base/deployment.h"
+#include "base/files.h"
+#include "base/settings.h"
+#include "base/text.h"
+#include "content/apk_version.h"
+#include "content/patch_config.h"
+#include "realm/web_server.h"
+
+namespace ZoMobile {
+
+namespace {
+
+/// A patch server on loopback and a fresh device.
+struct PatchServer : testing::Test {
+    PatchServer() {
+        Files::SetPersistentFolder(folder.Path());
+        Settings::Reset();
+        port = Realm::ServeWeb(loop, 0, [this](const Realm::WebRequest& request) { return Answer(request); });
+        Deployment::Use(R"({"patch": {"patchBaseUrl": "http://127.0.0.1:)" + std::to_string(port) +
+                        R"(/m"}})");
+        Publish(7);
+    }
+    ~PatchServer() override { Deployment::Use("{}"); }
+
+    Realm::WebAnswer Answer(const Realm::WebRequest& request) {
+        std::string path = Replaced(request.path.substr(3), "%20", " ");
+        asked.push_back(path + (request.headers.contains("range") ? " " + request.headers.at("range") : ""));
+        Realm::WebAnswer answer;
+        if (!files.contains(path)) answer.status = 404;
+        if (answer.status == 404)
+            answer.body = std::string(400, '!');
+        else
+            answer.body = files.at(path);
+        if (spoil) spoil(path, answer);
+        return answer;
+    }
+    void Publish(int version) {
+        files["catalog/content.json"] = "{}";
+        files["Android/world map.bundle"] = std::string(100'000, 'w');
+        std::string list;
+        for (const auto& [path, content] : files) {
+            if (path == "version.json") continue;
+            ZoPatchFileEntry entry{path, static_cast<std::int64_t>(content.size()),
+                                   LowerHex(Sha256::Of(AsBytes(content)))};
+            list += (list.empty() ? "" : ",") + WriteJson(entry);
+        }
+        files["version.json"] =
+            "\xEF\xBB\xBF{\"contentVersion\":" + std::to_string(version) + ",\"files\":[" + list + "]}";
+    }
+    /// Runs a check to its end; what it ended with.
+    std::string Run() {
+        std::string result;
+        auto listening = patch.Finished.Subscribe(
+            [&](bool ok, const std::string& code) { result = (ok ? "+" : "-") + code; });
+        {
+            std::vector<std::string> none;
+            loop.Do([&] { asked.swap(none); });
+        }
+        patch.BeginCheckAndPatch();
+        for (int i = 0; result.empty() && i < 20'000; ++i) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            Clock::BeginFrame();
+            patch.Step();
+        }
+        listening.End();
+        return result;
+    }
+    std::string Installed(const std::string& path) {
+        return Files::ReadText(ZoPatchLocalState::RootDir() / path).value_or("(none)");
+    }
+
+    Files::TemporaryFolder folder;
+    std::map<std::string, std::string> files;
+    std::function<void(const std::string&, Realm::WebAnswer&)> spoil;
+    std::vector<std::string> asked;
+    int port = 0;
+    ZoPatchDownloader patch;
+    Realm::ServerLoop loop;
+};
+
+const std::string Map = "Android/world map.bundle";
+
+}  // namespace
+
+TEST_F(PatchServer, BringsAFreshDeviceUpToDateAndThenLeavesItAlone) {
+    EXPECT_EQ(Run(), "+patched");
+    EXPECT_TRUE(Installed(Map) == files[Map]);
+    EXPECT_EQ(patch.Progress().FilesDone, 2);
+    EXPECT_EQ(patch.Progress().Stage, ZoPatchStage::Completed);
+    EXPECT_EQ(Run(), "+cached");
+    EXPECT_EQ(asked, std::vector<std::string>{"version.json"});
+
+    Publish(8);  // the same files under a new version: hashed, not fetched
+    EXPECT_EQ(Run(), "+patched");
+    EXPECT_EQ(asked, std::vector<std::string>{"version.json"});
+    EXPECT_EQ(ZoPatchLocalState::LocalContentVersion(), 8);
+
+    std::filesystem::remove(ZoPatchLocalState::RootDir() / Map);
+    EXPECT_EQ(Run(), "+patched");
+    EXPECT_TRUE(Installed(Map) == files[Map]);
+}
+
+TEST_F(PatchServer, GoesOnWhereTheLineBrokeAndKeepsErrorPagesOut) {
+    int attempt = 0;
+    spoil = [&](const std::string& path, Realm::WebAnswer& answer) {
+        if (!path.starts_with("Android")) return;
+        ++attempt;
+        if (attempt == 1) answer.breakAfter = 40'000;
+        if (attempt == 2) answer = {.status = 503, .body = std::string(500, '!')};
+    };
+    EXPECT_EQ(Run(), "+patched");
+    EXPECT_TRUE(Installed(Map) == files[Map]);
+    EXPECT_EQ(asked.size(), 5u);
+    EXPECT_NE(asked.back().find(" bytes=40000-"), std::string::npos) << asked.back();
+}
+
+TEST_F(PatchServer, RefusesContentThatIsNotWhatTheManifestPromised) {
+    spoil = [](const std::string& path, Realm::WebAnswer& answer) {
+        if (path.starts_with("Android")) answer.body[5] = 'x';
+    };
+    EXPECT_EQ(Run(), "-İndirme tamamlanamadı: " + Map + ". Tekrar dene; indirilen bölüm korunur.");
+    EXPECT_EQ(Installed(Map), "(none)");
+    EXPECT_EQ(ZoPatchLocalState::LocalContentVersion(), 0);
+    spoil = nullptr;
+    EXPECT_EQ(Run(), "+patched");
+}
+
+TEST_F(PatchServer, SaysWhyThereIsNoManifest) {
+    files.erase("version.json");
+    EXPECT_EQ(Run(), "-Sürüm alınamadı: HTTP 404");
+    files["version.json"] = "{";
+    EXPECT_EQ(Run().substr(0, 2), "-[");
+    EXPECT_TRUE(patch.Progress().Failed);
+}
+
+TEST_F(PatchServer, OffersNewerAppsOnlyWhereTheyAreNewer) {
+    struct Case {
+        int installed;
+        const char* record;
+        bool newer, required;
+    };
+    for (auto [installed, record, newer, required] : {
+             Case{5, R"({"versionCode": 6})", true, false},
+             Case{5, R"({"versionCode": 7, "minVersionCode": 6, "url": "javascript:x"})", true, true},
+             Case{5, R"({"versionCode": 7, "minVersionCode": 5})", true, false},
+             Case{6, R"({"versionCode": 6})", false, false},
+             Case{0, R"({"versionCode": 99})", false, false},
+             Case{5, "{", false, false},
+         }) {
+        files["apk.json"] = record;
+        ZoApkVersion::Set(installed);
+        ZoApkOffer offer;
+        Routine check = CheckApk(offer);
+        while (check.Step()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        EXPECT_EQ(offer.newer, newer) << record;
+        EXPECT_EQ(offer.required, required) << record;
+        EXPECT_EQ(offer.url, "");
+    }
+    ZoApkVersion::Set(0);
+}
+
+}  // namespace ZoMobile
