@@ -153,7 +153,10 @@ void FromJson(const JsonValue& json, std::map<std::string, T>& values) {
 }
 template <class T>
 void FromJson(const JsonValue& json, std::optional<T>& value) {
-    FromJson(json, value.emplace());
+    if (json.IsNull())
+        value.reset();
+    else
+        FromJson(json, value.emplace());
 }
 
 template <JsonRecord T>

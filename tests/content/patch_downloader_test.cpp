@@ -1,5 +1,6 @@
 #include "content/patch_downloader.h"
 
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include <thread>
@@ -118,8 +119,8 @@ TEST_F(PatchServer, GoesOnWhereTheLineBrokeAndKeepsErrorPagesOut) {
     };
     EXPECT_EQ(Run(), "+patched");
     EXPECT_TRUE(Installed(Map) == files[Map]);
-    EXPECT_EQ(asked.size(), 5u);
-    EXPECT_NE(asked.back().find(" bytes=40000-"), std::string::npos) << asked.back();
+    EXPECT_THAT(asked, testing::ElementsAre("version.json", Map, Map + " bytes=40000-", Map + " bytes=40000-",
+                                            "catalog/content.json"));
 }
 
 TEST_F(PatchServer, RefusesContentThatIsNotWhatTheManifestPromised) {
