@@ -10,6 +10,7 @@
 #include "base/log.h"
 #include "engine/draw/mesh.h"
 #include "engine/draw/overlay.h"
+#include "engine/draw/render_texture.h"
 #include "engine/draw/shader_code.h"
 #include "engine/platform/window.h"
 
@@ -22,11 +23,19 @@ using Kind = GpuName::Kind;
 
 constexpr int UnitCount = 16;
 
+constexpr const char* ValueNames[] = {
+    "uEye",        "uTime",          "uScreen",   "uToClip",   "uToWorld",      "uFirstBone",
+    "uLeastAlpha", "uPremultiplied", "uFilmed",   "uAmbient",  "uLightCount",   "uLightPlace",
+    "uLightColor", "uLightCone",     "uFogColor", "uFogShape", "uSunDirection", "uSunColor"};
+static_assert(std::size(ValueNames) == std::size_t(GpuValue::Count));
+
 struct State {
     std::map<std::tuple<const Shader*, std::uint32_t, GpuVariant>, GpuProgram> programs;
     std::uint32_t program = 0, array = 0;
     std::array<std::uint32_t, UnitCount> textures{};
     int blending = -1, depth = -1, culling = -1;
+    GpuName bones;
+    int boneRows = 0;  // of the texture that holds the bones
 };
 State state;
 
@@ -104,11 +113,8 @@ GpuProgram Linked(const Shader& shader, std::uint32_t keywords, GpuVariant varia
         }
         if (slot.location >= 0) program.slots.push_back(std::move(slot));
     }
-    for (const char* own :
-         {"uEye", "uTime", "uScreen", "uToClip", "uToWorld", "uFirstBone", "uLeastAlpha", "uPremultiplied",
-          "uFilmed", "uAmbient", "uLightCount", "uLightPlace", "uLightColor", "uLightCone", "uFogColor",
-          "uFogShape", "uSunDirection", "uSunColor"})
-        program.others.emplace(own, glGetUniformLocation(name, own));
+    for (std::size_t i = 0; i < program.places.size(); ++i)
+        program.places[i] = glGetUniformLocation(name, ValueNames[i]);
     glUniform1i(glGetUniformLocation(name, "uMask"), Gpu::MaskUnit);
     glUniform1i(glGetUniformLocation(name, "uBones"), Gpu::BonesUnit);
     return program;
@@ -168,6 +174,42 @@ bool Gpu::Begin() {
     return true;
 }
 
+void Gpu::Target(RenderTexture* picture) {
+    if (!picture) return glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    if (picture->framebuffer) return glBindFramebuffer(GL_FRAMEBUFFER, picture->framebuffer.Get());
+    Bind(picture, 0);
+    picture->framebuffer = Made(Kind::Framebuffer, glGenFramebuffers);
+    picture->depth = Made(Kind::Renderbuffer, glGenRenderbuffers);
+    glBindFramebuffer(GL_FRAMEBUFFER, picture->framebuffer.Get());
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture->handle.Get(), 0);
+    glBindRenderbuffer(GL_RENDERBUFFER, picture->depth.Get());
+    glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, picture->Width(), picture->Height());
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
+                              picture->depth.Get());
+}
+
+void Gpu::SetBones(std::span<const Vec4> rows) {
+    constexpr int across = 1023;  // whole bones in each row
+    if (rows.empty()) return;
+    ActivateUnit(BonesUnit);
+    const bool fresh = !state.bones;
+    if (fresh) state.bones = Made(Kind::Texture, glGenTextures);
+    glBindTexture(GL_TEXTURE_2D, state.bones.Get());
+    state.textures[BonesUnit] = state.bones.Get();
+    if (fresh) {
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
+    }
+    const int whole = int(rows.size()) / across, rest = int(rows.size()) % across;
+    if (whole + 1 > state.boneRows) {
+        state.boneRows = whole + 1;
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, across, state.boneRows, 0, GL_RGBA, GL_FLOAT, nullptr);
+    }
+    if (whole) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, across, whole, GL_RGBA, GL_FLOAT, rows.data());
+    const Vec4* last = rows.data() + std::size_t(whole) * across;
+    if (rest) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, whole, rest, 1, GL_RGBA, GL_FLOAT, last);
+}
+
 void Gpu::Forget() {
     state.program = state.array = 0;
     state.textures.fill(0);
@@ -202,7 +244,7 @@ void Gpu::Apply(const GpuProgram& program, const GpuValues& values) {
         const Texture* picture = given ? given->Get() : nullptr;
         if (slot.property == mainPicture) {
             if (values.mainPicture) picture = values.mainPicture;
-            glUniform1f(program.Place("uFilmed"), picture && picture->Filmed() ? 1.0f : 0.0f);
+            glUniform1f(program.Place(GpuValue::Filmed), picture && picture->Filmed() ? 1.0f : 0.0f);
         }
         Bind(picture, slot.unit);
     }

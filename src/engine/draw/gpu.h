@@ -1,7 +1,7 @@
 #pragma once
 
-#include <memory>
-#include <unordered_map>
+#include <array>
+#include <span>
 #include <vector>
 
 #include "engine/draw/gpu_name.h"
@@ -11,7 +11,31 @@ namespace ZoMobile {
 inline namespace Engine {
 
 class Mesh;
+class RenderTexture;
 struct OverlayList;
+
+/// The engine's own values in a shader, in the order of their names in gpu.cpp.
+enum class GpuValue : std::uint8_t {
+    Eye,
+    Time,
+    Screen,
+    ToClip,
+    ToWorld,
+    FirstBone,
+    LeastAlpha,
+    Premultiplied,
+    Filmed,
+    Ambient,
+    LightCount,
+    LightPlace,
+    LightColor,
+    LightCone,
+    FogColor,
+    FogShape,
+    SunDirection,
+    SunColor,
+    Count
+};
 
 /// A shader as the graphics context knows it, for one set of keywords and one kind of thing to draw.
 struct GpuProgram {
@@ -22,12 +46,8 @@ struct GpuProgram {
     };
     GpuName name;
     std::vector<Slot> slots;
-    std::unordered_map<std::string, int> others;  ///< places of the engine's own values
-
-    int Place(const char* value) const {
-        auto found = others.find(value);
-        return found == others.end() ? -1 : found->second;
-    }
+    std::array<int, std::size_t(GpuValue::Count)> places{};
+    int Place(GpuValue value) const { return places[std::size_t(value)]; }
 };
 
 enum class GpuVariant : std::uint8_t { Plain, Skinned, Overlay };
@@ -57,6 +77,10 @@ public:
     static void Bind(const Texture* texture, int unit);  ///< none reads as white
     static void Bind(const Mesh& mesh);
     static void Bind(const OverlayList& list);
+    /// Draws into that picture, or onto the screen when there is none.
+    static void Target(RenderTexture* picture);
+    /// Uploads the rows of all bones' matrices and binds them for skinned things.
+    static void SetBones(std::span<const Vec4> rows);
     /// Makes every setting count as unknown, after others spoke to the context.
     static void Forget();
 

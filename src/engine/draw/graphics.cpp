@@ -37,7 +37,7 @@ Ref<Texture> ReadPixels(int width, int height) {
 
 void Graphics::Clear(Color color) {
     if (!Gpu::Begin()) return;
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    Gpu::Target(nullptr);
     glDisable(GL_SCISSOR_TEST);
     Gpu::SetDepth(false, true);
     glClearColor(color.r, color.g, color.b, color.a);
@@ -48,7 +48,7 @@ void Graphics::Draw(const OverlayList& list) {
     if (list.batches.empty() || !Gpu::Begin()) return;
     const Vec2 screen = ScreenSize();
     static const Shader& pictures = *Shader::Named("Sprites/Default");
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    Gpu::Target(nullptr);
     glViewport(0, 0, int(screen.x), int(screen.y));
     Gpu::Bind(list);
     Gpu::SetDepth(false, false);
@@ -63,11 +63,11 @@ void Graphics::Draw(const OverlayList& list) {
         Gpu::SetBlending(blending.source, blending.target);
         Gpu::Apply(program, {.mainPicture = batch.texture.Get(), .material = material});
         Gpu::Bind(batch.mask.Get(), Gpu::MaskUnit);
-        glUniform2f(program.Place("uScreen"), screen.x, screen.y);
-        glUniform1f(program.Place("uLeastAlpha"), 0);
-        glUniform1f(program.Place("uPremultiplied"), blending.source == Blend::One ? 1.0f : 0.0f);
+        glUniform2f(program.Place(GpuValue::Screen), screen.x, screen.y);
+        glUniform1f(program.Place(GpuValue::LeastAlpha), 0);
+        glUniform1f(program.Place(GpuValue::Premultiplied), blending.source == Blend::One ? 1.0f : 0.0f);
         const float time = Clock::UnscaledTime();
-        glUniform4f(program.Place("uTime"), time, time / 20, time * 2, time * 3);
+        glUniform4f(program.Place(GpuValue::Time), time, time / 20, time * 2, time * 3);
         SetClip(batch.clip);
         glDrawElements(GL_TRIANGLES, GLsizei(batch.indexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(std::size_t(batch.firstIndex) * 4));
@@ -77,7 +77,7 @@ void Graphics::Draw(const OverlayList& list) {
 
 Ref<Texture> Graphics::ReadScreen() {
     if (!Gpu::Begin()) return nullptr;
-    glBindFramebuffer(GL_FRAMEBUFFER, 0);
+    Gpu::Target(nullptr);
     return ReadPixels(int(ScreenSize().x), int(ScreenSize().y));
 }
 

@@ -120,7 +120,10 @@ vec4 Surface() {
 std::deque<Shader>& KnownShaders() {
     static std::deque<Shader> shaders = [] {
         std::deque<Shader> known;
-        for (Shader& shader : BuiltInShaders()) known.push_back(std::move(shader));
+        for (Shader& shader : BuiltInShaders()) {
+            shader.number = int(known.size());
+            known.push_back(std::move(shader));
+        }
         return known;
     }();
     return shaders;
@@ -140,7 +143,10 @@ int Shader::KeywordNumber(std::string_view keyword) const {
     return -1;
 }
 
-const Shader& Shader::Register(Shader shader) { return KnownShaders().emplace_back(std::move(shader)); }
+const Shader& Shader::Register(Shader shader) {
+    shader.number = int(KnownShaders().size());
+    return KnownShaders().emplace_back(std::move(shader));
+}
 
 const Shader* Shader::Named(std::string_view nameOrPath) {
     auto& shaders = KnownShaders();

@@ -58,6 +58,8 @@ struct Shader {
     bool writesDepth = true, testsDepth = true;
     bool behindAll = false;  ///< as far away as can be, like the sky
 
+    int number = 0;  ///< given when it is registered
+
     const Value* Find(Property property) const;
     int KeywordNumber(std::string_view keyword) const;  ///< -1 for one it does not know
 

@@ -1,0 +1,75 @@
+#pragma once
+
+#include <array>
+#include <span>
+
+#include "base/event.h"
+#include "engine/draw/render_texture.h"
+#include "engine/scene/component.h"
+#include "engine/scene/space.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+enum class ClearTo : std::uint8_t {
+    Color,
+    Sky,
+    Nothing  ///< what is there stays; only depth begins anew
+};
+
+/// All settings of a camera, to be copied from one to another.
+struct CameraSettings {
+    bool orthographic = false;
+    float fieldOfView = 60;  ///< from top to bottom, in degrees
+    float halfHeight = 5;    ///< of an orthographic picture, in metres
+    float nearest = 0.3f, farthest = 1000;
+    std::uint32_t layers = ~0u;
+    /// Farther things of a layer are left out; 0 means as far as the camera sees.
+    std::array<float, 32> layerFarthest{};
+    int order = 0;  ///< lower ones are drawn first
+    ClearTo clear = ClearTo::Sky;
+    Color background{0, 0, 0, 1};
+    Rect viewport{0, 0, 1, 1};  ///< as shares of the screen or picture
+    Ref<RenderTexture> target;  ///< none draws on the screen
+    float renderScale = 1;      ///< pixels drawn for each pixel of the screen, across and up
+};
+
+/// Six planes; a box is seen unless it lies behind one of them.
+struct Frustum {
+    std::array<Vec4, 6> planes;  ///< pointing inwards
+    explicit Frustum(const Mat4& toClip);
+    bool Sees(const Bounds& box) const;
+};
+
+/// Films the world that it stands in, along its object's forward direction.
+class Camera final : public Component, public CameraSettings {
+public:
+    void Use(const CameraSettings& settings) { static_cast<CameraSettings&>(*this) = settings; }
+
+    /// Where it draws, in pixels from the lower left corner of the screen or picture.
+    Rect Pixels() const;
+    Mat4 ToView() const;
+    /// From the camera's space onto the picture: right, up and into depth, each -1 to 1.
+    Mat4 Projection() const;
+    Mat4 ToClip() const { return Projection() * ToView(); }
+    Frustum Planes() const { return Frustum(ToClip()); }
+
+    /// Pixels, and the distance in front of the camera: nought or less for what is behind it.
+    Vec3 ToScreen(Vec3 place) const;
+    /// The way back, from pixels and distance.
+    Vec3 FromScreen(Vec3 pixel) const;
+    Ray RayThrough(Vec2 pixel) const;
+
+    void OnEnabled() override;
+    void OnDisabled() override;
+    /// All that run, in every world.
+    static std::span<Camera* const> All();
+    /// The running one of the current world whose object has the tag "MainCamera", or null.
+    static Camera* Main();
+
+    /// Around the drawing of each camera, in its world. What it sees is collected after the first.
+    static Event<Camera&> OnBeforeDrawing, OnAfterDrawing;
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile

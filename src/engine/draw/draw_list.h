@@ -1,0 +1,84 @@
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "engine/draw/camera.h"
+#include "engine/draw/mesh.h"
+#include "engine/draw/renderer.h"
+#include "engine/draw/surroundings.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+struct DrawItem {
+    const Material* material;
+    const PropertySet* overrides;  ///< of the renderer; null for none
+    const Mesh* mesh;
+    SubMesh part;
+    int place;      ///< of its matrix in the list
+    int firstBone;  ///< in the list; -1 for what has none
+    int lights;     ///< the list's set of lights
+    bool mirrored;
+};
+
+/// A light as shaders read it; see shader_code.cpp.
+struct DrawnLight {
+    Vec4 place, color, cone;
+    std::uint32_t layers;
+};
+
+struct LightSet {
+    static constexpr int Most = 8;
+    std::array<std::uint16_t, Most> lights;
+    int count = 0;
+    friend bool operator==(const LightSet& a, const LightSet& b);
+};
+
+/// All that a camera sees of its world, in drawing order: first by order number, then by state, or from back
+/// to front where things are see-through. It is finished before the graphics context hears of it, and keeps
+/// its memory from frame to frame.
+class DrawList {
+public:
+    void Build(const Camera& camera);
+
+    std::size_t Size() const { return order_.size(); }
+    const DrawItem& operator[](std::size_t i) const { return items_[order_[i].item]; }
+    const Mat4& Place(const DrawItem& item) const { return places_[item.place]; }
+    const LightSet& Lights(const DrawItem& item) const { return lightSets_[item.lights]; }
+    const DrawnLight& LightAt(int light) const { return lights_[light]; }
+    /// Three rows of a matrix for each bone, all skins one after the other.
+    std::span<const Vec4> Bones() const { return bones_; }
+    const Light* Sun() const { return sun_; }
+
+    // For renderers, while the list is built.
+    void Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place, int firstBone = -1);
+    int AddBones(std::size_t count);
+    void SetBone(int bone, const Mat4& toWorld) {
+        const Mat4 rows = glm::transpose(toWorld);
+        for (int row = 0; row < 3; ++row) bones_[std::size_t(bone) * 3 + row] = rows[row];
+    }
+
+private:
+    struct Entry {
+        std::uint64_t key;
+        std::uint32_t item;
+    };
+    void CollectLights(const Camera& camera);
+    int LightsFor(const Renderer& renderer, const Bounds& box);
+
+    std::vector<DrawItem> items_;
+    std::vector<Entry> order_;
+    std::vector<Mat4> places_;
+    std::vector<Vec4> bones_;
+    std::vector<DrawnLight> lights_;
+    std::vector<LightSet> lightSets_;
+    const Light* sun_ = nullptr;
+    Vec3 eye_{0}, forward_{0, 0, 1};
+    // Of the renderer that is just being collected.
+    int lightSet_ = 0;
+    float depth_ = 0;
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile

@@ -1,0 +1,46 @@
+#include "engine/draw/drawing.h"
+
+#include <algorithm>
+
+#include "engine/draw/graphics.h"
+#include "engine/draw/scene_painter.h"
+#include "engine/scene/frame_loop.h"
+#include "engine/scene/world.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+void Drawing::Start() { FrameLoop::Hook(FramePhase::Draw, DrawWorlds); }
+
+void Drawing::DrawWorlds() {
+    static DrawList list;
+    static std::vector<Ref<Camera>> cameras;
+    Graphics::Clear();
+    cameras.clear();
+    for (Camera* camera : Camera::All())
+        if (camera->InWorld().Shown() || camera->target) cameras.emplace_back(camera);
+    std::stable_sort(cameras.begin(), cameras.end(), [](const Ref<Camera>& a, const Ref<Camera>& b) {
+        const bool filmsA = a->target.Get(),
+                   filmsB = b->target.Get();  // pictures are ready before they are shown
+        return filmsA != filmsB ? filmsA : a->order < b->order;
+    });
+    for (const Ref<Camera>& camera : cameras) {
+        if (!camera || !camera->Running()) continue;
+        World::Scope scope(camera->InWorld());
+        Camera::OnBeforeDrawing(*camera);
+        if (!camera || !camera->Running()) continue;
+        list.Build(*camera);
+        PaintScene(*camera, list);
+        Camera::OnAfterDrawing(*camera);
+    }
+    cameras.clear();
+}
+
+bool Drawing::Visible(const World& world) {
+    if (world.Shown()) return true;
+    return std::any_of(Camera::All().begin(), Camera::All().end(),
+                       [&](const Camera* camera) { return &camera->InWorld() == &world && camera->target; });
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile

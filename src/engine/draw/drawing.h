@@ -1,0 +1,20 @@
+#pragma once
+
+namespace ZoMobile {
+inline namespace Engine {
+
+class World;
+
+/// The drawing of all worlds in a frame.
+class Drawing {
+public:
+    /// Joins the frame loop; before the canvas does, which is laid over all this.
+    static void Start();
+    /// Every camera in its order. A world that is not shown is drawn only where it is filmed into a picture.
+    static void DrawWorlds();
+    /// Whether anything of this world reaches an eye, so that posing its figures is worth the time.
+    static bool Visible(const World& world);
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile

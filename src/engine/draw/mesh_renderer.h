@@ -1,0 +1,38 @@
+#pragma once
+
+#include "engine/draw/mesh.h"
+#include "engine/draw/renderer.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+/// Draws a mesh where its object stands.
+class MeshRenderer final : public Renderer {
+public:
+    Ref<Mesh> mesh;
+
+    Bounds Box() const override;
+    void Collect(DrawList& list) const override;
+};
+
+/// Draws a mesh whose vertices follow bones, which may be any objects. Bones can be exchanged at any time, so
+/// that several skins hang on one skeleton; where one is missing, its vertices stay at the renderer's own
+/// place.
+class SkinnedRenderer final : public Renderer {
+public:
+    Ref<Mesh> mesh;
+    std::vector<Ref<SceneObject>> bones;  ///< in the order of the mesh's bind poses
+
+    Bounds Box() const override;
+    float Reach() const override { return 1.5f; }
+    void Collect(DrawList& list) const override;
+
+    /// The current pose: places and normals that the renderer's own placement takes to where they are drawn.
+    void ReadPose(std::vector<Vec3>& vertices, std::vector<Vec3>* normals = nullptr) const;
+
+private:
+    Mat4 BoneToWorld(std::size_t bone) const;
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/draw/light.h"
+#include "engine/draw/material.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+enum class FogKind : std::uint8_t { None, Linear, ExponentialSquared };
+
+/// What a world looks like where nothing stands: world.Part<Surroundings>().
+struct Surroundings {
+    // Light from everywhere: from above, from the sides, from below.
+    Color ambientSky{0.42f, 0.45f, 0.5f, 1}, ambientSide{0.36f, 0.38f, 0.4f, 1},
+        ambientGround{0.25f, 0.24f, 0.22f, 1};
+    float ambientStrength = 1;
+    void SetAmbient(Color color) { ambientSky = ambientSide = ambientGround = color; }
+
+    FogKind fog = FogKind::None;
+    Color fogColor{0.5f, 0.5f, 0.5f, 1};
+    float fogStart = 0, fogEnd = 300;  ///< of linear fog
+    float fogDensity = 0.01f;          ///< of exponential fog
+
+    /// Drawn by cameras that clear to the sky; none is the engine's own.
+    Ref<Material> sky;
+    /// None means the strongest directional light.
+    Ref<Light> sun;
+
+    /// Read by every shader in this world that knows the name and has no value of its own.
+    PropertySet shaderValues;
+};
+
+}  // namespace Engine
+}  // namespace ZoMobile

@@ -1,0 +1,246 @@
+#include <gmock/gmock.h>
+
+#include "base/errors.h"
+#include "engine/draw/draw_list.h"
+#include "engine/draw/drawing.h"
+#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/shapes.h"
+#include "engine/scene/frame_loop.h"
+#include "engine/scene/scene.h"
+#include "tests/engine/draw/screen.h"
+
+namespace ZoMobile {
+namespace {
+
+const Color Red(1, 0, 0, 1), Green(0, 1, 0, 1), Blue(0, 0, 1, 1), Black(0, 0, 0, 1);
+
+/// A camera at the origin that looks north over black ground, on a screen of 320 x 240.
+class Scene3D : public testing::Test {
+protected:
+    Scene3D() {
+        camera = &SceneObject::Make("Camera").Add<Camera>();
+        camera->clear = ClearTo::Color;
+        Drawing::Start();
+    }
+    ~Scene3D() override { FrameLoop::Reset(); }
+
+    MeshRenderer& Put(Ref<Mesh> mesh, Vec3 place, Color color, const char* shader = "Unlit") {
+        auto& renderer = SceneObject::Make("Thing").Add<MeshRenderer>();
+        renderer.Owner().SetPosition(place);
+        renderer.mesh = std::move(mesh);
+        auto material = Material::Make(shader);
+        material->Set("_BaseColor", color);
+        renderer.SetMaterial(material);
+        return renderer;
+    }
+    Color At(int x, int y) { return screen.At(x, y); }
+    void Frame(const std::string& name = "frame") {
+        FrameLoop::Step();
+        screen.Save(name);
+    }
+
+    TestScreen screen;
+    Camera* camera;
+};
+
+TEST_F(Scene3D, ThingsStandWhereTheyAreAndNearOnesInFront) {
+    Put(Shapes::Cube(), {0, 0, 10}, Red).Owner().SetLocalScale({4, 4, 1});
+    Put(Shapes::Cube(), {2, 1, 8}, Green);
+    Put(Shapes::Cube(), {0, 0, 14}, Blue).Owner().SetLocalScale({20, 1, 1});
+    Frame("places");
+    EXPECT_THAT(At(160, 120), IsColor(Red));
+    const Vec3 pixel = camera->ToScreen({2, 1, 8});
+    EXPECT_GT(pixel.x, 200);
+    EXPECT_GT(pixel.y, 140);
+    EXPECT_THAT(At(int(pixel.x), int(pixel.y)), IsColor(Green));
+    EXPECT_THAT(At(30, 120), IsColor(Blue));
+    EXPECT_THAT(At(160, 20), IsColor(Black));
+}
+
+TEST_F(Scene3D, FrontsAreClockwiseAlsoOnMirroredThings) {
+    // The quad's front looks south, at the camera; mirrored across, it still does.
+    Put(Shapes::Quad(), {-2, 0, 5}, Red);
+    Put(Shapes::Quad(), {0, 0, 5}, Green).Owner().SetLocalScale({-1, 1, 1});
+    Put(Shapes::Quad(), {2, 0, 5}, Blue).Owner().SetLocalRotation(FromEuler({0, 180, 0}));
+    Frame("fronts");
+    EXPECT_THAT(At(int(camera->ToScreen({-2, 0, 5}).x), 120), IsColor(Red));
+    EXPECT_THAT(At(160, 120), IsColor(Green));
+    EXPECT_THAT(At(int(camera->ToScreen({2, 0, 5}).x), 120), IsColor(Black));
+}
+
+TEST_F(Scene3D, LightsShineFromTheirSideAndOnTheirLayers) {
+    World::Current().Part<Surroundings>().SetAmbient(Color(0));
+    auto& light = SceneObject::Make("Sun").Add<Light>();
+    light.Owner().SetRotation(FromEuler({0, 90, 0}));  // towards the east: what looks west is lit
+    light.layers = 1u << 3;
+    for (float x : {-3.0f, 0.0f, 3.0f}) {
+        auto& ball = Put(Shapes::Sphere(), {x, 0, 6}, Color(1), "SimpleLit");
+        ball.Owner().SetLayer(x < 3 ? 3 : 0);
+        if (x == 0) ball.Owner().SetLocalScale({-1, 1, 1});
+    }
+    auto& lamp = SceneObject::Make("Lamp").Add<Light>();
+    lamp.kind = LightKind::Point;
+    lamp.color = Red;
+    lamp.range = 4;
+    lamp.layers = 1;
+    lamp.Owner().SetPosition({3, 0, 3.5f});
+    Frame("lights");
+    const int left = int(camera->ToScreen({-3, 0, 6}).x), right = int(camera->ToScreen({3, 0, 6}).x);
+    EXPECT_GT(At(left - 14, 120).g, 0.3f);
+    EXPECT_LT(At(left + 12, 120).g, 0.05f);
+    EXPECT_GT(At(160 - 12, 120).g, 0.6f);  // mirrored
+    EXPECT_LT(At(160 + 12, 120).g, 0.1f);
+    EXPECT_GT(At(right, 120).r, 0.1f);
+    EXPECT_EQ(At(right, 120).g, 0);
+}
+
+TEST_F(Scene3D, SeeThroughThingsAreDrawnFromBackToFront) {
+    auto veil = [&](float z, Color color) {
+        auto& renderer = Put(Shapes::Quad(), {0, 0, z}, color);
+        Material& material = *renderer.Materials()[0];
+        material.Set("_SrcBlend", float(Blend::SourceAlpha));
+        material.Set("_DstBlend", float(Blend::OneMinusSourceAlpha));
+        material.Set("_ZWrite", 0.0f);
+        material.SetOrder(EffectOrder);
+    };
+    veil(3, Color(0, 1, 0, 0.5f));
+    veil(5, Color(1, 0, 0, 0.5f));
+    veil(4, Color(0, 0, 1, 0.5f));
+    Frame("veils");
+    EXPECT_THAT(At(160, 120), IsColor(Color(0.125f, 0.5f, 0.25f, 1)));
+}
+
+TEST_F(Scene3D, OverridesKeywordsAndWorldValuesReachTheShader) {
+    auto& plain = Put(Shapes::Quad(), {-1, 0, 4}, Red);
+    auto& other = Put(Shapes::Quad(), {1, 0, 4}, Red);
+    other.SetMaterials(plain.Materials());
+    other.overrides.Set("_Color", Blue);
+    Frame("overrides");
+    EXPECT_THAT(At(120, 120), IsColor(Red));
+    EXPECT_THAT(At(200, 120), IsColor(Blue));
+
+    // The right half of the picture is see-through and left out.
+    auto picture = Texture::Make(2, 1, {255, 255, 255, 255, 255, 255, 255, 0});
+    picture->filter = TextureFilter::Point;
+    other.Hide(HiddenBy::ForcedOff);
+    plain.Owner().SetPosition({0, 0, 4});
+    plain.Materials()[0]->Set("_MainTex", picture);
+    plain.Materials()[0]->SetKeyword("_ALPHATEST_ON", true);
+    Frame("cut_out");
+    EXPECT_THAT(At(150, 120), IsColor(Red));
+    EXPECT_THAT(At(170, 120), IsColor(Black));
+}
+
+TEST_F(Scene3D, FilmedPicturesKeepTheirOpacity) {
+    auto film = RenderTexture::Make(64, 64);
+    auto& second = SceneObject::Make("Film").Add<Camera>();
+    second.clear = ClearTo::Color;
+    second.background = Color(0);
+    second.target = film;
+    second.layers = 1u << 31;
+    auto& solid = Put(Shapes::Cube(), {0, 0, 4}, Color(1, 0, 0, 0.2f));  // opaque whatever its colour says
+    solid.Owner().SetLocalScale({1, 10, 1});
+    auto& glass = Put(Shapes::Quad(), {1.3f, 0, 4}, Color(0, 0, 1, 0.5f));
+    glass.Materials()[0]->Set("_SrcBlend", float(Blend::SourceAlpha));
+    glass.Materials()[0]->Set("_DstBlend", float(Blend::OneMinusSourceAlpha));
+    for (Renderer* renderer : {(Renderer*)&solid, (Renderer*)&glass}) renderer->Owner().SetLayer(31);
+    camera->layers = 0;
+    camera->background = Color(1, 1, 1, 1);
+    FrameLoop::Step();
+
+    auto read = Graphics::Read(*film);
+    EXPECT_THAT(read->Pixel(32, 32), IsColor(Red));
+    EXPECT_THAT(read->Pixel(5, 32), IsColor(Color(0)));
+
+    OverlayList list;
+    for (Vec2 corner : {Vec2(0, 0), Vec2(0, 1), Vec2(1, 1), Vec2(1, 0)})
+        list.vertices.push_back({.position = corner * 64.0f, .uv = corner});
+    list.indices = {0, 1, 2, 0, 2, 3};
+    list.batches.push_back({.texture = film, .indexCount = 6});
+    Graphics::Draw(list);
+    screen.Save("filmed");
+    EXPECT_THAT(At(32, 32), IsColor(Red));
+    EXPECT_THAT(At(5, 32), IsColor(Color(1)));
+    EXPECT_THAT(At(50, 32), IsColor(Color(0.5f, 0.5f, 1, 1)));
+}
+
+TEST_F(Scene3D, FogSkyAndRenderScale) {
+    auto& around = World::Current().Part<Surroundings>();
+    around.fog = FogKind::Linear;
+    around.fogColor = Green;
+    around.fogStart = 5;
+    around.fogEnd = 15;
+    Put(Shapes::Cube(), {-2, 0, 4}, Red);
+    Put(Shapes::Cube(), {0, 0, 10.5f}, Red).Owner().SetLocalScale({3, 3, 1});
+    camera->clear = ClearTo::Sky;
+    camera->renderScale = 0.5f;
+    SceneObject::Make("Sun").Add<Light>().Owner().SetRotation(FromEuler({-200, 20, 0}));
+    Frame("fog_and_sky");
+    EXPECT_THAT(At(int(camera->ToScreen({-2, 0, 3.5f}).x), 120), IsColor(Red));
+    EXPECT_THAT(At(160, 120), IsColor(Color(0.5f, 0.5f, 0, 1)));
+    EXPECT_GT(At(5, 235).b, At(5, 235).r + 0.1f);
+}
+
+TEST_F(Scene3D, ACameraSeesItsOwnWorldOnly) {
+    Scene& other = Scenes::Create("World_Other");
+    {
+        World::Scope scope(other.InWorld());
+        Put(Shapes::Cube(), {0, 0, 4}, Green);
+    }
+    auto& near = Put(Shapes::Cube(), {0, 0, 6}, Red);
+    Frame();
+    EXPECT_THAT(At(160, 120), IsColor(Red));
+    EXPECT_TRUE(near.SeenLastFrame());
+    near.Owner().SetPosition({0, 0, -6});
+    FrameLoop::Step();
+    FrameLoop::Step();
+    EXPECT_FALSE(near.SeenLastFrame());
+}
+
+TEST_F(Scene3D, ScreenAndWorldAgree) {
+    camera->Owner().SetPosition({3, 2, 1});
+    camera->Owner().SetRotation(FromEuler({20, 130, 0}));
+    for (bool orthographic : {false, true}) {
+        camera->orthographic = orthographic;
+        const Vec3 place = camera->Owner().Position() + camera->Owner().Rotation() * Vec3(1, -2, 7);
+        const Vec3 pixel = camera->ToScreen(place);
+        EXPECT_NEAR(pixel.z, 7, 1e-4);
+        EXPECT_LT(glm::distance(camera->FromScreen(pixel), place), 1e-3);
+        const Ray ray = camera->RayThrough(Vec2(pixel));
+        EXPECT_LT(glm::distance(ray.At(glm::dot(place - ray.origin, ray.direction)), place), 1e-3);
+    }
+    EXPECT_LE(camera->ToScreen(camera->Owner().Position() - camera->Owner().Forward()).z, 0);
+}
+
+TEST_F(Scene3D, OnlyAsManyPartsAsMaterials) {
+    MeshData data = Shapes::Cube()->Data();
+    data.parts = {{0, 6}, {6, 30}};
+    auto& renderer = Put(Mesh::Make(data), {0, 0, 5}, Red);
+    DrawList list;
+    list.Build(*camera);
+    EXPECT_EQ(list.Size(), 1u);
+    renderer.SetMaterials({renderer.Materials()[0], renderer.Materials()[0]});
+    list.Build(*camera);
+    EXPECT_EQ(list.Size(), 2u);
+    camera->layerFarthest[0] = 3;
+    list.Build(*camera);
+    EXPECT_EQ(list.Size(), 0u);
+}
+
+TEST(Meshes, RefuseWhatDoesNotFitTogether) {
+    MeshData data;
+    data.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
+    data.indices = {0, 1, 2};
+    data.ComputeNormals();
+    auto mesh = Mesh::Make(data);
+    EXPECT_EQ(mesh->Data().normals[0], Vec3(0, 0, -1));
+    EXPECT_EQ(mesh->Box().Max(), Vec3(1, 1, 0));
+    data.indices[2] = 3;
+    EXPECT_THROW(mesh->Set(data), DataError);
+    EXPECT_EQ(mesh->Data().indices[2], 2u);
+    EXPECT_THROW(mesh->Rewrite([](MeshData& own) { own.indices[0] = 9; }), DataError);
+    EXPECT_TRUE(mesh->Data().indices.empty());
+}
+
+}  // namespace
+}  // namespace ZoMobile
