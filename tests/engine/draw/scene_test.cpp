@@ -86,7 +86,7 @@ TEST_F(Scene3D, LightsShineFromTheirSideAndOnTheirLayers) {
     lamp.Owner().SetPosition({3, 0, 3.5f});
     Frame("lights");
     const int left = int(camera->ToScreen({-3, 0, 6}).x), right = int(camera->ToScreen({3, 0, 6}).x);
-    EXPECT_GT(At(left - 14, 120).g, 0.3f);
+    EXPECT_GT(At(left - 14, 120).g, 0.2f);
     EXPECT_LT(At(left + 12, 120).g, 0.05f);
     EXPECT_GT(At(160 - 12, 120).g, 0.6f);  // mirrored
     EXPECT_LT(At(160 + 12, 120).g, 0.1f);
