@@ -24,17 +24,17 @@ struct AssetStore::Loading {
 
 namespace {
 
-struct Kind {
-    std::vector<std::string> endings;
-    std::function<std::function<Ref<Object>()>(const AssetFile&)> reader;
-};
+using Reader = std::function<std::function<Ref<Object>()>(const AssetFile&)>;
+/// The readers of a type by ending, those registered first at the front.
+using Readers = std::vector<std::pair<std::string, Reader>>;
 using AssetKey = std::pair<const void*, std::string>;
 
-std::map<AssetKey, Ref<Object>> loaded;
+// Assets may need other rooms for their end, which a process that exits has torn down already.
+std::map<AssetKey, Ref<Object>>& loaded = *new std::map<AssetKey, Ref<Object>>;
 
-std::unordered_map<const void*, Kind>& Kinds() {
-    static std::unordered_map<const void*, Kind> kinds;
-    return kinds;
+Readers& ReadersOf(const void* type) {
+    static std::unordered_map<const void*, Readers> readers;
+    return readers[type];
 }
 
 /// The library holds the mounted folders; it refuses paths that leave them.
@@ -62,7 +62,11 @@ void AssetStore::Unmount(const std::filesystem::path& folderOrArchive) {
 }
 
 void AssetStore::RegisterReader(const void* type, std::vector<std::string> endings, Reader reader) {
-    Kinds()[type] = {std::move(endings), std::move(reader)};
+    Readers& readers = ReadersOf(type);
+    for (std::string& ending : endings) {
+        std::erase_if(readers, [&](const auto& known) { return known.first == ending; });
+        readers.emplace_back(std::move(ending), reader);
+    }
 }
 
 std::optional<Bytes> AssetStore::ReadFile(const std::string& path) {
@@ -78,9 +82,8 @@ std::optional<Bytes> AssetStore::ReadFile(const std::string& path) {
 
 std::string AssetStore::FindFile(const void* type, std::string_view path) {
     NeedLibrary();
-    auto kind = Kinds().find(type);
-    if (kind == Kinds().end() || path.empty()) return {};
-    for (const std::string& ending : kind->second.endings) {
+    if (path.empty()) return {};
+    for (const auto& [ending, reader] : ReadersOf(type)) {
         std::string name = std::string(path) + ending;
         PHYSFS_Stat stat;
         if (PHYSFS_stat(name.c_str(), &stat) && stat.filetype == PHYSFS_FILETYPE_REGULAR) return name;
@@ -88,10 +91,16 @@ std::string AssetStore::FindFile(const void* type, std::string_view path) {
     return {};
 }
 
-static std::function<Ref<Object>()> Decoded(const Kind& kind, const std::string& name) {
+static Reader ReaderFor(const void* type, std::string_view name) {
+    for (const auto& [ending, reader] : ReadersOf(type))
+        if (name.ends_with(ending)) return reader;
+    throw DataError("nobody reads this kind of asset");
+}
+
+static std::function<Ref<Object>()> Decoded(const Reader& reader, const std::string& name) {
     auto bytes = AssetStore::ReadFile(name);
     if (!bytes) throw DataError("it cannot be read");
-    return kind.reader({name, std::move(*bytes)});
+    return reader({name, std::move(*bytes)});
 }
 
 template <class Work>
@@ -109,17 +118,13 @@ Ref<Object> AssetStore::LoadObject(const void* type, std::string_view path) {
     if (auto known = loaded.find(key); known != loaded.end() && known->second) return known->second;
     std::string name = FindFile(type, path);
     if (name.empty()) return {};
-    Ref<Object> asset = Guarded(name, [&] { return Decoded(Kinds()[type], name)(); });
+    Ref<Object> asset = Guarded(name, [&] { return Decoded(ReaderFor(type, name), name)(); });
     if (asset) loaded[key] = asset;
     return asset;
 }
 
 Ref<Object> AssetStore::DecodeObject(const void* type, const AssetFile& file) {
-    return Guarded(file.path, [&]() -> Ref<Object> {
-        auto kind = Kinds().find(type);
-        if (kind == Kinds().end()) throw DataError("nobody reads this kind of asset");
-        return kind->second.reader(file)();
-    });
+    return Guarded(file.path, [&] { return ReaderFor(type, file.path)(file)(); });
 }
 
 std::shared_ptr<AssetStore::Loading> AssetStore::StartLoad(const void* type, std::string_view path) {
@@ -127,7 +132,8 @@ std::shared_ptr<AssetStore::Loading> AssetStore::StartLoad(const void* type, std
     if (auto known = loaded.find({type, loading->path}); known != loaded.end() && known->second)
         loading->result = known->second;
     else if (std::string name = FindFile(type, path); !name.empty())
-        loading->decoding = InBackground([kind = Kinds()[type], name] { return Decoded(kind, name); });
+        loading->decoding =
+            InBackground([reader = ReaderFor(type, name), name] { return Decoded(reader, name); });
     return loading;
 }
 
@@ -144,16 +150,15 @@ bool AssetStore::Finished(Loading& loading) {
 
 Ref<Object> AssetStore::ResultOf(const Loading& loading) { return loading.result; }
 
-static void Collect(const std::string& folder, const std::vector<std::string>& endings,
-                    std::set<std::string>& paths) {
+static void Collect(const std::string& folder, const Readers& readers, std::set<std::string>& paths) {
     std::unique_ptr<char*, void (*)(void*)> names(PHYSFS_enumerateFiles(folder.c_str()), PHYSFS_freeList);
     for (char** name = names.get(); name && *name; ++name) {
         std::string path = folder.empty() ? *name : folder + "/" + *name;
         PHYSFS_Stat stat;
         if (!PHYSFS_stat(path.c_str(), &stat)) continue;
-        if (stat.filetype == PHYSFS_FILETYPE_DIRECTORY) Collect(path, endings, paths);
+        if (stat.filetype == PHYSFS_FILETYPE_DIRECTORY) Collect(path, readers, paths);
         if (stat.filetype != PHYSFS_FILETYPE_REGULAR) continue;
-        for (const std::string& ending : endings)
+        for (const auto& [ending, reader] : readers)
             if (path.ends_with(ending)) paths.insert(path.substr(0, path.size() - ending.size()));
     }
 }
@@ -163,8 +168,7 @@ std::vector<std::string> AssetStore::PathsBelow(const void* type, std::string_vi
     while (folder.ends_with('/')) folder.remove_suffix(1);
     std::set<std::string> paths;
     if (!FindFile(type, folder).empty()) paths.insert(std::string(folder));
-    if (auto kind = Kinds().find(type); kind != Kinds().end())
-        Collect(std::string(folder), kind->second.endings, paths);
+    Collect(std::string(folder), ReadersOf(type), paths);
     return {paths.begin(), paths.end()};
 }
 

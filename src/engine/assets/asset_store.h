@@ -44,6 +44,7 @@ public:
     static void Mount(const std::filesystem::path& folderOrArchive, const std::string& at = "");
     static void Unmount(const std::filesystem::path& folderOrArchive);
 
+    /// A type may have readers for several endings; the endings registered first are looked for first.
     template <class T>
     static void Register(std::vector<std::string> endings, AssetReader<T> reader) {
         RegisterReader(TypeKey<T>(), std::move(endings), [reader = std::move(reader)](const AssetFile& file) {

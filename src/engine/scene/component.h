@@ -76,7 +76,7 @@ protected:
 private:
     friend class SceneObject;
     friend class World;
-    friend class ObjectTemplate;
+    friend class ObjectBuilder;
     struct Entered {  // a World::Scope that needs no world.h
         explicit Entered(const Component& component);
         ~Entered();

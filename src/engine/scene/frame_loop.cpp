@@ -67,7 +67,8 @@ void FrameLoop::LowMemory() { World::Inner::TellAll(&Component::OnLowMemory); }
 
 void FrameLoop::Reset() {
     for (auto& list : hooks) list.clear();
-    ForgetWaitingWork();
+    ForgetDue();
+    ForgetWaitingCopies();
     Scenes::Reset();
     World::Inner::EndWorld(World::Shared());
     World::Inner::FreeBuried();

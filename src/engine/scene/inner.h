@@ -61,6 +61,7 @@ struct World::Inner {
     /// Keeps a destroyed object until the end of the frame.
     static void Bury(Object* object);
     static void FreeBuried();
+    static World& NewWorld();
     static void EndWorld(World& world);
     static void FreeWorlds();
     static World* Enter(World* world);
@@ -80,7 +81,8 @@ struct World::Inner {
 /// Work that other sources of this room do once a frame.
 void DestroyWhatIsDue();
 void CopyWaitingTemplates();
-void ForgetWaitingWork();
+void ForgetDue();
+void ForgetWaitingCopies();
 
 }  // namespace Engine
 }  // namespace ZoMobile

@@ -6,6 +6,7 @@
 #include "base/errors.h"
 #include "base/log.h"
 #include "engine/scene/inner.h"
+#include "engine/scene/object_builder.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -20,11 +21,15 @@ void Scenes::Register(const std::string& name, std::function<void()> build) {
     builders[name] = std::move(build);
 }
 
-bool Scenes::CanLoad(std::string_view name) { return builders.contains(name); }
+static std::string FileOf(std::string_view name) { return "scenes/" + std::string(name); }
+
+bool Scenes::CanLoad(std::string_view name) {
+    return builders.contains(name) || AssetStore::Has<SceneFile>(FileOf(name));
+}
 
 Scene& Scenes::Create(const std::string& name) {
     bool own = name.starts_with("World_");
-    World& world = own ? *new World(false) : World::Shared();
+    World& world = own ? World::Inner::NewWorld() : World::Shared();
     auto* scene = new Scene(name, world);
     scene->loaded_ = true;
     world.scenes_.push_back(scene);
@@ -102,19 +107,21 @@ void Scenes::Unload(Scene& scene) {
 struct SceneLoad::State {
     std::string name;
     LoadMode mode;
-    bool held = false, done = false;
+    AssetLoad<SceneFile> file;  ///< none for a scene that code builds
+    bool fromFile = false, held = false, done = false;
     Ref<Scene> result;
+    bool Ready() const { return !fromFile || file.Done(); }
 };
 
 std::vector<std::shared_ptr<SceneLoad::State>> Scenes::loads_;
 
 Scene& Scenes::Load(const std::string& name, LoadMode mode) {
-    auto builder = builders.find(name);
-    if (builder == builders.end()) throw ArgumentError("there is no scene " + name);
-    return Arrive(name, mode, builder->second);
-}
-
-Scene& Scenes::Arrive(const std::string& name, LoadMode mode, const std::function<void()>& build) {
+    // Read before anything else is given up for it.
+    Ref<SceneFile> file;
+    if (!builders.contains(name)) {
+        file = AssetStore::Load<SceneFile>(FileOf(name));
+        if (!file) throw ArgumentError("there is no scene " + name);
+    }
     if (mode == LoadMode::Single)
         for (Scene* old : All()) Unload(*old);
 
@@ -122,7 +129,14 @@ Scene& Scenes::Arrive(const std::string& name, LoadMode mode, const std::functio
     World::Scope scope(scene.InWorld());
     Ref<Scene> before = std::exchange(scene.InWorld().inner_->active, &scene);
     try {
-        build();
+        if (file) {
+            scene.awake_ = false;
+            ObjectBuilder::Read(file->objects, scene);
+            ObjectBuilder::Wake(scene);
+        } else {
+            auto build = builders[name];
+            build();
+        }
     } catch (const std::exception& error) {
         Log::Exception("ZOMOBILE_SCENE", error);
     }
@@ -135,28 +149,41 @@ SceneLoad Scenes::LoadAsync(const std::string& name, LoadMode mode) {
     if (!CanLoad(name)) throw ArgumentError("there is no scene " + name);
     SceneLoad load;
     load.state_ = std::make_shared<SceneLoad::State>(SceneLoad::State{name, mode});
+    if (!builders.contains(name)) {
+        load.state_->fromFile = true;
+        load.state_->file = AssetStore::LoadAsync<SceneFile>(FileOf(name));
+    }
     loads_.push_back(load.state_);
     return load;
 }
 
+static constexpr float ReadyProgress = 0.9f;
+
 bool SceneLoad::Done() const { return state_ && state_->done; }
-float SceneLoad::Progress() const { return !state_ ? 0 : state_->done ? 1 : 0.9f; }
+float SceneLoad::Progress() const {
+    if (!state_) return 0;
+    return state_->done ? 1 : state_->Ready() ? ReadyProgress : 0;
+}
 void SceneLoad::HoldActivation() { state_->held = true; }
 void SceneLoad::Activate() { state_->held = false; }
 Ref<Scene> SceneLoad::Result() const { return state_ ? state_->result : nullptr; }
 
 void Scenes::FinishLoads() {
     for (std::size_t i = 0; i < loads_.size();) {
-        // Held from here on: the load goes through even if it ends the scene that waits for it.
+        // Held here from now on: the load goes through even if it ends the scene that waits for it.
         auto load = loads_[i];
         bool dropped = load.use_count() == 2;
-        if (!dropped && load->held) {
+        if (!dropped && (load->held || !load->Ready())) {
             ++i;
             continue;
         }
         loads_.erase(loads_.begin() + static_cast<std::ptrdiff_t>(i));
         if (dropped) continue;
-        load->result = &Load(load->name, load->mode);
+        try {
+            load->result = &Load(load->name, load->mode);
+        } catch (const std::exception& error) {
+            Log::Exception("ZOMOBILE_SCENE", error);
+        }
         load->done = true;
     }
 }

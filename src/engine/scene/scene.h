@@ -26,7 +26,7 @@ private:
     friend class Scenes;
     friend class SceneObject;
     friend class World;
-    friend class ObjectTemplate;
+    friend class ObjectBuilder;
     Scene(std::string name, World& world) : name_(std::move(name)), world_(&world) {}
 
     std::string name_;
@@ -83,7 +83,6 @@ public:
 private:
     friend class FrameLoop;
     static std::vector<std::shared_ptr<SceneLoad::State>> loads_;
-    static Scene& Arrive(const std::string& name, LoadMode mode, const std::function<void()>& build);
     static void FinishLoads();
     static void Reset();
 };

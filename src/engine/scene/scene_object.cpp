@@ -176,12 +176,13 @@ void SceneObject::SpreadActivity(std::vector<Component*>& changed) {
 
 // ---- Components
 
-void SceneObject::Attach(std::unique_ptr<Component> component, const ComponentKind& kind) {
+void SceneObject::Attach(std::unique_ptr<Component> component, const ComponentKind& kind,
+                         const std::function<void()>& prepare) {
     RequireLiving();
-    Component* added = component.release();
-    added->owner_ = this;
-    added->kind_ = &kind;
-    components_.push_back(added);
+    component->owner_ = this;
+    component->kind_ = &kind;
+    if (prepare) prepare();
+    Component* added = components_.emplace_back(component.release());
     if (activeInHierarchy_) added->Settle();
 }
 
@@ -288,7 +289,7 @@ void DestroyWhatIsDue() {
     }
 }
 
-void ForgetWaitingWork() { due.clear(); }
+void ForgetDue() { due.clear(); }
 
 }  // namespace Engine
 }  // namespace ZoMobile

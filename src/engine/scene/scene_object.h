@@ -128,12 +128,16 @@ public:
     void Destroy();
     void DestroyAfter(float gameSeconds);
 
+    /// How often it was taken from an ObjectPool: tells a reused object from the old one.
+    std::uint32_t Uses() const { return uses_; }
+
 private:
     friend class Scene;
     friend class World;
     friend class Component;
     friend class Scenes;
-    friend class ObjectTemplate;
+    friend class ComponentTypes;
+    friend class ObjectBuilder;
     explicit SceneObject(std::string name) : name_(std::move(name)) {}
 
     using Test = bool (*)(const Component&);
@@ -141,7 +145,8 @@ private:
     Component* FirstBelow(Test test, Among among) const;
     void Visit(Among among, const std::function<void(Component&)>& visitor) const;
 
-    void Attach(std::unique_ptr<Component> component, const ComponentKind& kind);
+    void Attach(std::unique_ptr<Component> component, const ComponentKind& kind,
+                const std::function<void()>& prepare = nullptr);
     void RequireLiving() const;
     /// Puts the object at its place in the tree: below a parent, or among the roots of a scene.
     void Link(SceneObject* parent, Scene& scene);
@@ -160,6 +165,7 @@ private:
 
     std::string name_, tag_;
     int layer_ = 0;
+    std::uint32_t uses_ = 0;
     bool active_ = true, activeInHierarchy_ = false, ending_ = false;
     Scene* scene_ = nullptr;
     SceneObject* parent_ = nullptr;

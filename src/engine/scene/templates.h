@@ -1,34 +1,42 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
-#include <string_view>
+#include <vector>
 
-#include "base/record.h"
+#include "base/json.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {
 inline namespace Engine {
 
-/// Component types by the names that scene and template files use. A type that declares
-/// `template <class V> void Fields(V& field)` has its fields read from the file (see base/record.h).
-class ComponentTypes {
-public:
-    template <std::derived_from<Component> T>
-    static void Register(const std::string& name);
-    static Component* Add(SceneObject& object, std::string_view name, const JsonValue& fields);
-};
-
-/// A tree of objects to be copied: what a model or scene file holds. Two copies of one file have the same
-/// template.
+/// A tree of objects to be copied: what a model or template file holds. Loading a file twice gives the same
+/// template, so that templates can be compared and be keys.
+///
+///   { "name": "Lamp", "position": [0, 1, 0], "rotation": [0, 90, 0], "scale": [1, 1, 1],
+///     "tag": "", "layer": 0, "active": true, "template": "props/pole",
+///     "components": [ { "type": "Light", "enabled": true, "range": 5 } ], "children": [ … ] }
+///
+/// Each key may be missing. With "template" the object begins as a copy of that one. Template files end in
+/// .object.json; scene files hold `{ "objects": [ … ] }` and are scenes/NAME.scene.json. See
+/// component_types.h for the components.
 class ObjectTemplate final : public Object {
 public:
     static Ref<ObjectTemplate> Parse(std::string name, const JsonValue& tree);
-    /// Made from objects that exist; canvas elements lose their run-time listeners.
+    /// Made by code from what `build` puts on and below the root. No callback runs for it.
+    static Ref<ObjectTemplate> Build(std::string name, const std::function<void(SceneObject& root)>& build);
+    /// Made from an object that exists. What is no field is not copied, so run-time listeners are left out.
     static Ref<ObjectTemplate> Of(const SceneObject& object);
+    ~ObjectTemplate() override;
 
     const std::string& Name() const { return name_; }
-    SceneObject& Copy(SceneObject* parent = nullptr) const;
+    const SceneObject& Root() const { return *root_; }
+
+    /// A copy below `parent`, or a root object in the active scene of the current world.
+    SceneObject& Copy(SceneObject* parent = nullptr) const { return CopyOf(*root_, parent); }
+    static SceneObject& CopyOf(const SceneObject& object, SceneObject* parent = nullptr);
+
     /// Copies in a later frame, a few a frame at most; dropping the result cancels it.
     class Copying {
     public:
@@ -39,18 +47,32 @@ public:
         friend class ObjectTemplate;
         std::shared_ptr<struct CopyState> state_;
     };
-    Copying CopyLater(SceneObject* parent) const;
+    [[nodiscard]] Copying CopyLater(SceneObject* parent = nullptr) const;
 
 private:
     template <class T, class... Args>
     friend Ref<T> ZoMobile::MakeAsset(Args&&...);
-    ObjectTemplate() = default;
+    ObjectTemplate(std::string name, SceneObject& root) : name_(std::move(name)), root_(&root) {}
+
     std::string name_;
-    JsonValue tree_;
+    Ref<SceneObject> root_;
 };
 
-/// Objects of one template that are used again: a use counter tells a reused one from the old.
-class ObjectPool;
+/// Objects of one template that are used again. SceneObject::Uses tells a reused one from the old.
+class ObjectPool {
+public:
+    explicit ObjectPool(Ref<ObjectTemplate> of) : template_(std::move(of)) {}
+    ~ObjectPool();
+    ObjectPool(const ObjectPool&) = delete;
+
+    SceneObject& Take(SceneObject* parent = nullptr);
+    /// It leaves its scene and sleeps until it is taken again.
+    void Return(SceneObject& object);
+
+private:
+    Ref<ObjectTemplate> template_;
+    std::vector<Ref<SceneObject>> resting_;
+};
 
 }  // namespace Engine
 }  // namespace ZoMobile

@@ -9,19 +9,18 @@ inline namespace Engine {
 
 static std::vector<World*> worlds;  // the shared one first
 static std::vector<World*> endedWorlds;
-static std::vector<Object*> buried;
+// Templates that end with the process still get here, so this stays.
+static std::vector<Object*>& buried = *new std::vector<Object*>;
 static World* current = nullptr;
 static int openScopes = 0;
 static std::function<void(World&, World&)> switchHook;
 
-World::World(bool shared) : inner_(std::make_unique<Inner>()) {
-    worlds.insert(shared ? worlds.begin() : worlds.end(), this);
-}
+World::World() : inner_(std::make_unique<Inner>()) {}
 World::~World() = default;
 
 World& World::Shared() {
     static World* shared = nullptr;
-    if (worlds.empty()) shared = new World(true);
+    if (worlds.empty()) worlds.push_back(shared = new World);
     return *shared;
 }
 
@@ -159,6 +158,11 @@ void World::Inner::FreeBuried() {
         buried.clear();
         for (Object* object : ended) delete object;
     } while (!buried.empty());
+}
+
+World& World::Inner::NewWorld() {
+    Shared();  // stays the first
+    return *worlds.emplace_back(new World);
 }
 
 void World::Inner::EndWorld(World& world) {

@@ -47,8 +47,7 @@ public:
     // Searches: roots in order, parents before children.
     template <class T>
     T* Find(Among among = Among::Active) const {  ///< remembered, so cheap to ask each frame
-        return kinds::CastComponent<T>(
-            FindFirst({TypeKey<T>(), kinds::IsA<T>, kinds::MayBeA<T>}, among));
+        return kinds::CastComponent<T>(FindFirst({TypeKey<T>(), kinds::IsA<T>, kinds::MayBeA<T>}, among));
     }
     template <class T>
     std::vector<T*> FindAll(Among among = Among::Active) const {
@@ -81,7 +80,8 @@ private:
     friend class Component;
     friend class Scenes;
     friend class FrameLoop;
-    explicit World(bool shared);
+    friend class ObjectBuilder;
+    World();
     ~World();
     struct Wanted {
         const void* type;
