@@ -1,0 +1,38 @@
+#pragma once
+
+#include <openssl/ssl.h>
+
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+namespace ZoMobile {
+
+/// A relay on this machine that says back what it hears after the preamble.
+class RelayServer {
+public:
+    explicit RelayServer(bool tls);
+    ~RelayServer();
+    RelayServer(const RelayServer&) = delete;
+
+    int Port() const { return port_; }
+    /// SHA-256 of its certificate.
+    const std::string& Fingerprint() const { return fingerprint_; }
+    /// The first bytes of each conversation, after TLS if it speaks that.
+    std::vector<std::string> Preambles();
+
+private:
+    void MakeCertificate();
+    void Run();
+    void Serve(int client);
+
+    SSL_CTX* context_ = nullptr;
+    std::string fingerprint_;
+    int listener_ = -1, port_ = 0;
+    std::mutex guard_;
+    std::vector<std::string> preambles_;
+    std::thread thread_;
+};
+
+}  // namespace ZoMobile
