@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "session/nearby.h"
+#include "session/read_message.h"
 #include "session/resets.h"
 #include "session/session.h"
 #include "session/states.h"
@@ -81,7 +82,7 @@ void ZonesFamily::RequestWarp(std::uint16_t gateEventId, std::uint16_t destinati
 
 void ZonesFamily::HandleWarpList(ZoByteBuffer& in) {
     constexpr int list = 1, result = 2;
-    try {
+    ReadMessage("ZOMOBILE_WARP_LIST_PARSE", [&] {
         int kind = in.ReadUInt8();
         if (kind == list)
             ReadWarpList(in);
@@ -89,9 +90,7 @@ void ZonesFamily::HandleWarpList(ZoByteBuffer& in) {
             HandleWarpResult(in);
         else
             Log::Warn("ZOMOBILE_WARP_REPLY: {}", kind);
-    } catch (const std::exception& error) {
-        Log::Warn("ZOMOBILE_WARP_LIST_PARSE: {}", error.what());
-    }
+    });
 }
 
 void ZonesFamily::ReadWarpList(ZoByteBuffer& in) {
