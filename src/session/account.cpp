@@ -48,8 +48,12 @@ void AccountFamily::Login(const std::string& address, int port, const std::strin
     account_ = account;
     password_ = password;
     kickOut_->Reset(address);
-    wirePassword_ = PcPasswordCodec::Encode(password);
-    retriedRawPassword_ = false;
+    retriedRawPassword_ = leaving_ = false;
+    try {
+        wirePassword_ = PcPasswordCodec::Encode(password);
+    } catch (const DataError& error) {
+        return session.Fail(error.what());
+    }
     Log::Info("ZOMOBILE_SESSION: LoginServer endpoint={}:{}", address, port);
 
     connection_ = std::make_shared<ZoConnection>();

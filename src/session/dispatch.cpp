@@ -4,7 +4,9 @@
 #include <functional>
 #include <vector>
 
+#include "base/log.h"
 #include "net/opcodes.h"
+#include "session/compressed_packet.h"
 #include "session/families.h"
 #include "session/session.h"
 
@@ -110,6 +112,7 @@ const std::vector<Row>& PacketTable() {
         {WizNationChat, &Session::ChatRooms, &ChatRoomsFamily::HandleNationChat},
         {WizPointChange, &Session::Points, &PointsFamily::HandleStatPoint},
         {WizSkillptChange, &Session::Points, &PointsFamily::HandleSkillPoint},
+        {WizClassChange, &Session::Rebirth, &RebirthFamily::HandleRebirthClassChange},
         {WizClassChange, &Session::Points, &PointsFamily::HandleSkillReset},
         {WizRegene, &Session::Points, &PointsFamily::HandleRegene},
         {WizWarp, &Session::Points, &PointsFamily::HandleHomeWarp},
@@ -126,6 +129,13 @@ const std::vector<Row>& PacketTable() {
         {WizPet, &Session::Pet, &PetFamily::HandlePet},
         {WizMining, &Session::Labour, &LabourFamily::HandleMiningPacket},
         {WizPing, &Session::Heartbeat, &HeartbeatFamily::HandlePing},
+        {WizGenie, &Session::Genie, &GenieFamily::HandleGeniePacket},
+        {WizQuest, &Session::Quests, &QuestsFamily::HandleQuest},
+        {WizSelectMsg, &Session::Quests, &QuestsFamily::HandleSelectMsg},
+        {WizNpcSay, &Session::Quests, &QuestsFamily::HandleNpcSay},
+        {WizNameChange, &Session::Names, &NamesFamily::HandleNameChange},
+        {WizNationTransfer, &Session::Names, &NamesFamily::HandleNationTransfer},
+        {WizCaptcha, &Session::Security, &SecurityFamily::HandleCaptcha},
     };
     return table;
 }
@@ -133,10 +143,16 @@ const std::vector<Row>& PacketTable() {
 /// The same for packets of the extension channel.
 const std::vector<ExtensionRow>& ExtensionTable() {
     static const std::vector<ExtensionRow> table = {
+        {0xAD, 5, &Session::Rebirth, &RebirthFamily::HandleRebirthVarlock},
+        {0xE7, 2, &Session::Rebirth, &RebirthFamily::HandleRebirthVarlock},
+        {0xA7, 27, &Session::Rebirth, &RebirthFamily::HandleRebirthVarlock},
+        {0xB6, 2, &Session::Security, &SecurityFamily::HandleAccountSecurityVarlock},
+        {0xF6, 2, &Session::Recovery, &RecoveryFamily::HandleReconnectReply},
         {0xF8, 1, &Session::Party, &PartyFamily::HandleVsEvent},
         {0xC4, 9, &Session::Anvil, &AnvilFamily::HandleRate},
         {0xE3, 2, &Session::Perks, &PerksFamily::HandlePerks},
         {0xAE, 8, &Session::Loot, &LootFamily::HandleTargetDropList, 1},
+        {0xD0, 4, &Session::Genie, &GenieFamily::HandleBlockedNpcs, 1},
         {0xE5, 2, &Session::Loot, &LootFamily::HandleBlockedDropsReset, 1},
         {0xD6, 5, &Session::Premium, &PremiumFamily::HandlePusCategories},
         {0xA8, 5, &Session::Premium, &PremiumFamily::HandlePusItems},
@@ -157,9 +173,21 @@ void DispatchExtension(Session& session, ZoByteBuffer& payload) {
         if (row.Takes(payload.View()) && row.handler(session, payload)) return;
 }
 
+/// Packets may be packed several times over, but nobody does so in earnest.
+void DispatchCompressed(Session& session, const ZoPacket& packet) {
+    constexpr int deepest = 4;
+    auto inner = UnpackCompressed(packet.Payload.View());
+    for (int depth = 1; inner && inner->Opcode == WizCompressPacket; ++depth) {
+        if (depth == deepest) return Log::Warn("ZOMOBILE_SESSION_COMPRESS_REJECTED: ic ice {} paket", depth);
+        inner = UnpackCompressed(inner->Payload.View());
+    }
+    if (inner) DispatchGamePacket(session, *inner);
+}
+
 }  // namespace
 
 void DispatchGamePacket(Session& session, ZoPacket& packet) {
+    if (packet.Opcode == WizCompressPacket) return DispatchCompressed(session, packet);
     if (packet.Opcode == Varlock) return DispatchExtension(session, packet.Payload);
     static const auto byOpcode = [] {
         std::array<std::vector<const Row*>, 256> index;

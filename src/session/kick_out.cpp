@@ -5,8 +5,8 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "net/connection.h"
+#include "net/opcodes.h"
 #include "net/server_settings.h"
-#include "session/entry.h"
 
 namespace ZoMobile {
 

@@ -26,9 +26,6 @@ constexpr std::uint8_t BuffExpired = 5;
 constexpr std::uint8_t BuffExtended = 8;
 constexpr std::uint8_t TransformList = 9;
 
-// While automatic hunting runs, what attacks travels inside its message.
-constexpr std::uint8_t GenieAct = 2, GenieAttack = 3, GenieSkill = 4;
-
 }  // namespace
 
 bool MagicFamily::MayUseSkills() const {
@@ -40,10 +37,7 @@ bool MagicFamily::RequestSkill(std::uint32_t skillId, std::int16_t targetId, std
     if (skillId == 0 || step < SkillStep::Cast || step > SkillStep::Effect || !MayUseSkills()) return false;
     auto payload = ZoByteBuffer::Of(step, skillId, link_.Session().Self().OwnUserId(), targetId, x, y, z,
                                     projectileIndex, None, None, None);
-    if (link_.Session().Genie().GenieActive())
-        link_.Send(WizGenie, GenieAct, GenieSkill, payload.View());
-    else
-        link_.SendPayload(WizMagicProcess, payload);
+    link_.Session().Genie().SendAct(GenieFamily::Act::Skill, WizMagicProcess, payload);
     OnSkillRequested(skillId, targetId, step);
     return true;
 }
@@ -76,9 +70,7 @@ bool MagicFamily::RequestBasicAttack(std::uint16_t targetId, std::int16_t delay,
     if (targetId == 0 || !MayUseSkills()) return false;
     auto payload =
         ZoByteBuffer::Of(std::uint8_t{1}, std::uint8_t{0}, targetId, delay, distance, std::uint8_t{0});
-    if (link_.Session().Genie().GenieActive())
-        return link_.Send(WizGenie, GenieAct, GenieAttack, payload.View());
-    return link_.SendPayload(WizAttack, payload);
+    return link_.Session().Genie().SendAct(GenieFamily::Act::Attack, WizAttack, payload);
 }
 
 void MagicFamily::RequestTargetHP(std::uint16_t targetId, bool updateImmediately) {

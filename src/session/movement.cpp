@@ -10,8 +10,6 @@ namespace ZoMobile {
 
 namespace {
 
-// While the automatic hunting runs, both reports travel inside its own message.
-constexpr std::uint8_t GenieAct = 2, GenieMove = 1, GenieRotate = 2;
 constexpr float StandsBelow = 0.01f;
 
 /// The server takes faster steps, in tenths of a unit a second, for cheating.
@@ -35,19 +33,13 @@ void MovementFamily::SendMovement(Vec3 current, Vec3 previous, float elapsedSeco
                                          PackedCoordinate(current.y), static_cast<std::int16_t>(speed), state,
                                          PackedCoordinate(previous.x), PackedCoordinate(previous.z),
                                          PackedCoordinate(previous.y));
-    if (link_.Session().Genie().GenieActive())
-        link_.Send(WizGenie, GenieAct, GenieMove, payload.View());
-    else
-        link_.SendPayload(WizMove, payload);
+    link_.Session().Genie().SendAct(GenieFamily::Act::Move, WizMove, payload);
     movementActive_ = moves;
 }
 
 void MovementFamily::SendRotation(float yaw) {
     if (!MayReport()) return;
-    if (link_.Session().Genie().GenieActive())
-        link_.Send(WizGenie, GenieAct, GenieRotate, FacingToWire(yaw));
-    else
-        link_.Send(WizRotate, FacingToWire(yaw));
+    link_.Session().Genie().SendAct(GenieFamily::Act::Rotate, WizRotate, ZoByteBuffer::Of(FacingToWire(yaw)));
 }
 
 }  // namespace ZoMobile

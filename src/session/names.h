@@ -1,16 +1,49 @@
 #pragma once
 
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/event.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
 
-/// Name changes and nation transfer.
+/// Renaming a character or a clan, and moving an account to the other nation. The server opens each dialog.
 class NamesFamily {
 public:
     explicit NamesFamily(SessionLink& link) : link_(link) {}
 
+    /// A character that moves, with what it becomes.
+    struct NationTransferChar {
+        std::uint16_t Num = 0;  ///< the server's number of it
+        std::string Name;
+        std::uint8_t NewRace = 0, NewNation = 0, Face = 0;
+        std::uint16_t NewClass = 0;
+        std::uint32_t Hair = 0;
+    };
+
+    bool RequestNameChange(std::string_view name);
+    bool RequestClanNameChange(std::string_view name);
+    /// With the race, face and hair chosen for each.
+    bool RequestNationTransfer(const std::vector<NationTransferChar>& characters);
+
+    void HandleNameChange(ZoByteBuffer& in);
+    void HandleNationTransfer(ZoByteBuffer& in);
+
+    Event<> OnNameChangeDialog;
+    Event<std::uint8_t, const std::string&> OnNameChangeResult;
+    Event<> OnClanNameChangeDialog;
+    Event<std::uint8_t, const std::string&> OnClanNameChangeResult;
+    Event<const std::vector<NationTransferChar>&> OnNationTransferOpen;
+    /// The server's code, and whether the account has moved.
+    Event<std::uint8_t, bool> OnNationTransferResult;
+
 private:
-    [[maybe_unused]] SessionLink& link_;
+    bool SendName(std::uint8_t kind, std::string_view name);
+    void HandleClanName(ZoByteBuffer& in);
+
+    SessionLink& link_;
 };
 
 }  // namespace ZoMobile

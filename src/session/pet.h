@@ -57,6 +57,11 @@ public:
     bool RequestPetTransform(std::uint8_t petPosition, std::uint8_t imagePosition);
     /// The pet is gone from view.
     void ResetPet();
+    /// Another character has another pet.
+    void ForgetPet() {
+        ResetPet();
+        pet_ = {};
+    }
 
     /// The answer to a move between the bags; false when it answers a move of the inventory.
     bool CompletePetMove(bool success);

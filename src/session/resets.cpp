@@ -7,6 +7,8 @@ namespace ZoMobile::Forget {
 
 void ForLogin(TarrowOnlineSession& session) {
     session.Recovery().Reset();
+    session.Genie().ForgetResume();
+    session.Genie().ForgetMode();
     session.Loot().ForgetBlockedLootItems();
     session.Premium().Forget();
     session.Perks().Forget();
@@ -16,40 +18,47 @@ void ForLogin(TarrowOnlineSession& session) {
 void ForNewServer(TarrowOnlineSession& session) {
     session.Chat().ForgetPrivateChat();
     session.Party().ForgetParty();
+    session.Genie().ResetGeniePartyPass();
     session.Labour().ResetMining();
     ClanFamily::OnClanMarksOutdated();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     session.Items().ForgetRemoval();
+    session.States().ForgetClickedNpc();
 }
 
-void ForNewCharacter(TarrowOnlineSession&) {}
+void ForNewCharacter(TarrowOnlineSession& session) { session.Pet().ForgetPet(); }
 
 void ForNewZone(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.Items().ForgetRemoval();
+    session.States().ForgetClickedNpc();
 }
 
 void ForReconnect(TarrowOnlineSession& session) {
     session.Nearby().ClearPreviousZoneActors();
     session.Clan().ForgetDonation();
     session.Party().ForgetParty();
+    session.Genie().ResetGeniePartyPass();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     session.Items().ForgetRemoval();
     session.Points().ForgetRequest();
+    session.States().ForgetClickedNpc();
     session.Anvil().ForgetUpgrade();
 }
 
 void ForDisconnect(TarrowOnlineSession& session) {
     session.Entry().ForgetCreation();
     session.Chat().ForgetSystemChat();
+    session.Genie().ForgetResume();
     session.Recovery().Reset();
     session.Chat().ForgetPrivateChat();
     session.Party().ForgetParty();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     session.Items().ForgetRemoval();
+    session.States().ForgetClickedNpc();
 }
 
 }  // namespace ZoMobile::Forget
