@@ -4,7 +4,11 @@
 
 #include <algorithm>
 
+#include "engine/assets/asset_store.h"
 #include "engine/sound/mixer.h"
+#include "engine/sound/sound_clip.h"
+#include "engine/sound/sound_data.h"
+#include "engine/sound/sound_source.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -16,6 +20,13 @@ static bool paused = false;
 static void TellListener() {
     Mixer::Current();
     alListenerf(AL_GAIN, listening ? volume : 0);
+}
+
+void Sound::Register() {
+    AssetStore::Register<SoundClip>({".ogg"}, [](const AssetFile& file) {
+        auto data = SoundReader::Measured(file.bytes);
+        return [data, name = file.path] { return MakeAsset<SoundClip>(name, data); };
+    });
 }
 
 void Sound::OpenSpeakers() {

@@ -8,6 +8,8 @@ inline namespace Engine {
 /// The one listener, and where it hears.
 class Sound {
 public:
+    /// Lets the asset store read sounds, and scene files hold their sources.
+    static void Register();
     /// Plays aloud from now on; without a sound device everything runs unheard. Called once, before the first
     /// sound. Never called, as in tests, sounds move on by Render only.
     static void OpenSpeakers();

@@ -8,13 +8,9 @@
 namespace ZoMobile {
 inline namespace Engine {
 
-static void CheckChannels(int channels) {
-    if (channels != 1 && channels != 2) throw DataError("sound with neither one nor two channels");
-}
-
 Ref<SoundClip> SoundClip::FromSamples(std::string name, const std::vector<float>& samples, int rate,
                                       int channels) {
-    CheckChannels(channels);
+    if (channels != 1 && channels != 2) throw ArgumentError("sound has one or two channels");
     auto data = std::make_shared<SoundData>();
     data->rate = rate;
     data->channels = channels;
@@ -28,11 +24,7 @@ Ref<SoundClip> SoundClip::FromSamples(std::string name, const std::vector<float>
 }
 
 Ref<SoundClip> SoundClip::FromFile(std::string name, Bytes file) {
-    auto data = std::make_shared<SoundData>();
-    data->file = std::move(file);
-    SoundReader::Measure(*data);
-    CheckChannels(data->channels);
-    return MakeAsset<SoundClip>(std::move(name), std::move(data));
+    return MakeAsset<SoundClip>(std::move(name), SoundReader::Measured(std::move(file)));
 }
 
 SoundClip::SoundClip(std::string name, std::shared_ptr<const SoundData> data)

@@ -15,6 +15,7 @@ struct SoundData;
 /// Something to be heard: a file (Ogg Vorbis, decoded while it plays) or samples made by code.
 class SoundClip final : public Object {
 public:
+    SoundClip(std::string name, std::shared_ptr<const SoundData> data);
     /// Samples from -1 to 1, channels side by side.
     static Ref<SoundClip> FromSamples(std::string name, const std::vector<float>& samples, int rate = 44100,
                                       int channels = 1);
@@ -26,10 +27,6 @@ public:
     const std::shared_ptr<const SoundData>& Data() const { return data_; }
 
 private:
-    template <class T, class... Args>
-    friend Ref<T> ZoMobile::MakeAsset(Args&&...);
-    SoundClip(std::string name, std::shared_ptr<const SoundData> data);
-
     std::string name_;
     std::shared_ptr<const SoundData> data_;
 };

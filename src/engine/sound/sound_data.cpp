@@ -69,11 +69,15 @@ void SoundReader::Rewind() {
     if (file_) sf_seek(file_->handle, 0, SEEK_SET);
 }
 
-void SoundReader::Measure(SoundData& data) {
-    File file(data.file);
-    data.rate = file.info.samplerate;
-    data.channels = file.info.channels;
-    data.frames = file.info.frames;
+std::shared_ptr<const SoundData> SoundReader::Measured(Bytes bytes) {
+    auto data = std::make_shared<SoundData>();
+    data->file = std::move(bytes);
+    File file(data->file);
+    data->rate = file.info.samplerate;
+    data->channels = file.info.channels;
+    data->frames = file.info.frames;
+    if (data->channels > 2) throw DataError("sound with more than two channels");
+    return data;
 }
 
 }  // namespace Engine

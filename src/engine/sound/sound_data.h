@@ -30,8 +30,8 @@ public:
     std::size_t Read(std::span<std::int16_t> out);
     void Rewind();
 
-    /// Completes the rate, channels and length of a file's data.
-    static void Measure(SoundData& data);
+    /// A file with its rate, channels and length. Throws DataError when it is none that can be played.
+    static std::shared_ptr<const SoundData> Measured(Bytes file);
 
 private:
     struct File;

@@ -26,6 +26,10 @@ void SoundSource::FadeTo(float target, float seconds) {
     if (seconds <= 0) volume = target;
 }
 
+void SoundSource::OnEnabled() {
+    if (playsByItself) Play();
+}
+
 void SoundSource::OnFrame() {
     if (fadeSeconds_ > 0) {
         float step = Clock::UnscaledFrameTime();

@@ -18,6 +18,7 @@ public:
     float volume = 1;
     bool mute = false;
     bool ignoresPause = false;
+    bool playsByItself = false;  ///< as soon as it is enabled
 
     /// The clip from its start; nothing without one, or while the source is not running.
     void Play();
@@ -28,8 +29,19 @@ public:
     /// Moves the volume there in so much real time.
     void FadeTo(float volume, float seconds);
 
+    void OnEnabled() override;
     void OnFrame() override;
     void OnDisabled() override;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("clip", clip);
+        field("loop", loop);
+        field("volume", volume);
+        field("mute", mute);
+        field("ignoresPause", ignoresPause);
+        field("playsByItself", playsByItself);
+    }
 
 private:
     float Loudness() const;

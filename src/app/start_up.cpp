@@ -1,0 +1,48 @@
+#include "app/start_up.h"
+
+#include "base/log.h"
+#include "engine/canvas/canvas.h"
+#include "engine/platform/device.h"
+#include "engine/platform/fullscreen.h"
+#include "engine/platform/screen_keep_awake.h"
+
+namespace ZoMobile {
+
+/// Players' logs keep warnings and errors only.
+struct ZoLogCost {
+    static void Apply() {
+        Log::SetLowestLevel(Device::Current().developer ? LogLevel::Info : LogLevel::Warning);
+    }
+};
+
+namespace {
+
+struct Hook {
+    StartPhase phase;
+    const char* name;
+    void (*run)();
+};
+
+constexpr Hook hooks[] = {
+    {StartPhase::BeforeScenes, "keep awake", ZoScreenKeepAwake::ResetStatics},
+
+    {StartPhase::BeforeFirstScene, "log", ZoLogCost::Apply},
+    {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
+
+    {StartPhase::AfterFirstScene, "full screen", ZoFullscreen::Boot},
+};
+
+}  // namespace
+
+void StartUp(StartPhase phase) {
+    for (const Hook& hook : hooks) {
+        if (hook.phase != phase) continue;
+        try {
+            hook.run();
+        } catch (const std::exception& error) {
+            Log::Error("ZOMOBILE_START: {}: {}", hook.name, error.what());
+        }
+    }
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,50 @@
+#include <cstdio>
+#include <exception>
+#include <optional>
+
+#include "app/client.h"
+#include "app/options.h"
+#include "base/files.h"
+#include "engine/draw/graphics.h"
+#include "engine/platform/frame_pace.h"
+#include "engine/scene/frame_loop.h"
+#include "tests/driver/script.h"
+
+/// drive SCRIPT [client options]: plays a script on the real client. Without --data nothing of it is kept.
+int main(int count, char** arguments) {
+    using namespace ZoMobile;
+    if (count < 2) {
+        std::fprintf(stderr, "usage: drive SCRIPT [client options]\n");
+        return 2;
+    }
+    const char* file = arguments[1];
+    try {
+        auto text = Files::ReadText(file);
+        if (!text) throw DataError("cannot be read");
+        auto steps = Driver::ReadScript(*text);
+
+        Options options;
+        options.Read({arguments + 2, static_cast<std::size_t>(count - 2)});
+        std::optional<Files::TemporaryFolder> data;
+        if (options.data.empty()) options.data = data.emplace().Path();
+        Client client(options);
+        Routine play = Driver::Play(std::move(steps), options.pictures);
+        std::exception_ptr failure;
+        // Last in the frame, when the picture is complete.
+        FrameLoop::Hook(FramePhase::Draw, [&] {
+            try {
+                if (!play.Step()) Client::Quit();
+            } catch (...) {
+                failure = std::current_exception();
+                Graphics::SaveScreen(options.pictures / "failed.png");
+                Client::Quit();
+            }
+        });
+        while (client.Frame()) FramePace::Wait();
+        if (failure) std::rethrow_exception(failure);
+        if (!play.Done()) throw DataError("the client ended before the script");
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s: %s\n", file, error.what());
+        return 1;
+    }
+}

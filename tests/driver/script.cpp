@@ -1,0 +1,154 @@
+#include "tests/driver/script.h"
+
+#include <map>
+
+#include "base/clock.h"
+#include "base/errors.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "engine/draw/graphics.h"
+#include "engine/platform/input.h"
+#include "tests/driver/seen.h"
+
+namespace ZoMobile::Driver {
+
+namespace {
+
+constexpr double Patience = 20;
+constexpr int DragFrames = 8;
+
+using Kind = InputEvent::Kind;
+
+void Finger(Kind kind, Vec2 position) { Input::Push({.kind = kind, .pointer = 0, .position = position}); }
+
+double Number(const std::string& word) {
+    auto number = ParseNumber(word);
+    if (!number) throw DataError(word + " is no number");
+    return *number;
+}
+
+Routine WaitFor(std::string target, double patience, bool seen) {
+    double end = Clock::RealSeconds() + patience;
+    while ((FindSeen(target) != nullptr) != seen) {
+        if (Clock::RealSeconds() > end)
+            throw DataError(target + (seen ? " did not appear" : " did not go") + " in time");
+        co_await NextFrame();
+    }
+}
+
+Routine Tap(std::string target) {
+    Vec2 place = PlaceOf(target);
+    Finger(Kind::PointerDown, place);
+    co_await NextFrame();
+    Finger(Kind::PointerUp, place);
+}
+
+Routine Drag(std::string from, std::string to) {
+    Vec2 start = PlaceOf(from), end = PlaceOf(to);
+    if (to.find(',') != std::string::npos) end += start;
+    Finger(Kind::PointerDown, start);
+    for (int i = 1; i <= DragFrames; ++i) {
+        co_await NextFrame();
+        Finger(Kind::PointerMove, start + (end - start) * (static_cast<float>(i) / DragFrames));
+    }
+    co_await NextFrame();
+    Finger(Kind::PointerUp, end);
+}
+
+void PressKey(const std::string& name) {
+    static const std::map<std::string, Key> keys = {
+        {"Return", Key::Return}, {"Escape", Key::Escape}, {"Backspace", Key::Backspace},
+        {"Tab", Key::Tab},       {"Left", Key::Left},     {"Right", Key::Right},
+        {"Up", Key::Up},         {"Down", Key::Down},     {"Back", Key::Back},
+        {"Space", Key::Space},
+    };
+    Key key = Key::None;
+    if (auto found = keys.find(name); found != keys.end())
+        key = found->second;
+    else if (name.size() == 1 && name[0] >= 'A' && name[0] <= 'Z')
+        key = Key(int(Key::A) + name[0] - 'A');
+    else
+        throw DataError("no key is called " + name);
+    Input::Push({.kind = Kind::KeyDown, .key = key});
+    Input::Push({.kind = Kind::KeyUp, .key = key});
+}
+
+Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
+    const std::string& verb = words[0];
+    if (verb == "wait" && words.size() == 3)
+        co_await WaitFor(words[2], Number(words[1]), true);
+    else if (verb == "wait")
+        co_await WaitFor(words[1], Patience, true);
+    else if (verb == "gone")
+        co_await WaitFor(words[1], Patience, false);
+    else if (verb == "tap")
+        co_await Tap(words[1]);
+    else if (verb == "type")
+        Input::Push({.kind = Kind::Text, .text = words[1].substr(words[1].starts_with('"') ? 1 : 0)});
+    else if (verb == "key")
+        PressKey(words[1]);
+    else if (verb == "drag")
+        co_await Drag(words[1], words[2]);
+    else if (verb == "pause")
+        co_await RealSeconds(Number(words[1]));
+    else if (verb == "picture")
+        Graphics::SaveScreen(pictures / (words[1] + ".png"));
+    co_await NextFrame();
+}
+
+DataError At(int line, const std::exception& error) {
+    return DataError("line " + std::to_string(line) + ": " + error.what());
+}
+
+std::vector<std::string> Words(std::string_view line) {
+    std::vector<std::string> words;
+    while (!(line = Trimmed(line)).empty()) {
+        bool text = line[0] == '"';
+        std::size_t end = line.find_first_of(text ? "\"" : " \t", 1);
+        if (text && end == std::string_view::npos) throw DataError("a text without its closing quote");
+        words.emplace_back(line.substr(0, end));
+        line.remove_prefix(end == std::string_view::npos ? line.size() : end + 1);
+    }
+    return words;
+}
+
+}  // namespace
+
+std::vector<Step> ReadScript(std::string_view text) {
+    static const std::map<std::string, std::pair<std::size_t, std::size_t>> verbs = {
+        {"wait", {1, 2}}, {"gone", {1, 1}},  {"tap", {1, 1}},     {"type", {1, 1}}, {"key", {1, 1}},
+        {"drag", {2, 2}}, {"pause", {1, 1}}, {"picture", {1, 1}}, {"end", {0, 0}},
+    };
+    std::vector<Step> steps;
+    int line = 0;
+    for (std::string_view row : Split(text, '\n')) {
+        ++line;
+        row = Trimmed(row);
+        if (row.empty() || row[0] == '#') continue;
+        try {
+            auto words = Words(row);
+            auto verb = verbs.find(words[0]);
+            if (verb == verbs.end()) throw DataError("no step is called " + words[0]);
+            auto [least, most] = verb->second;
+            if (words.size() - 1 < least || words.size() - 1 > most)
+                throw DataError(words[0] + " takes other words");
+            if (words[0] == "end") break;
+            steps.push_back({line, std::move(words)});
+        } catch (const DataError& error) {
+            throw At(line, error);
+        }
+    }
+    return steps;
+}
+
+Routine Play(std::vector<Step> steps, std::filesystem::path pictures) {
+    for (const Step& step : steps) {
+        try {
+            co_await Do(step.words, pictures);
+        } catch (const std::exception& error) {
+            throw At(step.line, error);
+        }
+    }
+}
+
+}  // namespace ZoMobile::Driver

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/routine.h"
+
+namespace ZoMobile::Driver {
+
+/// What a player does, one step a line:
+///
+///   wait "Welcome"           until a text or a named element is seen, 20 seconds at most; wait 60 "…" for
+///   more gone "Loading"           until it is no longer seen tap Login/Enter          an element by name or
+///   path, or by a part of its text in quotes, or a pixel: 200,90 type "Selvora"           into the text
+///   field that was tapped key Return drag Map 200,-40         by so many pixels; or drag Sword Belt, onto
+///   another element pause 1.5                seconds picture welcome          saves what the screen shows as
+///   welcome.png end
+///
+/// Empty lines and those that begin with # are skipped.
+struct Step {
+    int line = 0;
+    std::vector<std::string> words;  ///< texts keep their opening quote
+};
+/// Throws DataError, beginning with the line, when it is no script.
+std::vector<Step> ReadScript(std::string_view text);
+
+/// Goes through the steps, one frame at a time. Throws DataError when a step cannot be done.
+Routine Play(std::vector<Step> steps, std::filesystem::path pictures);
+
+}  // namespace ZoMobile::Driver
