@@ -32,6 +32,22 @@ struct CameraSettings {
     Rect viewport{0, 0, 1, 1};  ///< as shares of the screen or picture
     Ref<RenderTexture> target;  ///< none draws on the screen
     float renderScale = 1;      ///< pixels drawn for each pixel of the screen, across and up
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("orthographic", orthographic);
+        field("fieldOfView", fieldOfView);
+        field("halfHeight", halfHeight);
+        field("nearest", nearest);
+        field("farthest", farthest);
+        field("layers", layers);
+        field("layerFarthest", layerFarthest);
+        field("order", order);
+        field("clear", clear);
+        field("background", background);
+        field("viewport", viewport);
+        field("renderScale", renderScale);
+    }
 };
 
 /// Six planes; a box is seen unless it lies behind one of them.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/draw/clip_player.h"
 #include "engine/draw/graphics.h"
 #include "engine/draw/scene_painter.h"
 #include "engine/scene/frame_loop.h"
@@ -10,7 +11,12 @@
 namespace ZoMobile {
 inline namespace Engine {
 
-void Drawing::Start() { FrameLoop::Hook(FramePhase::Draw, DrawWorlds); }
+void WorldLook::OnEnabled() { InWorld().Part<Surroundings>() = look; }
+
+void Drawing::Start() {
+    FrameLoop::Hook(FramePhase::Animation, ClipPlayer::AdvanceAll);
+    FrameLoop::Hook(FramePhase::Draw, DrawWorlds);
+}
 
 void Drawing::DrawWorlds() {
     static DrawList list;

@@ -8,6 +8,8 @@ class World;
 /// The drawing of all worlds in a frame.
 class Drawing {
 public:
+    /// Teaches the asset store pictures, materials and models, and scene files this room's components.
+    static void Register();
     /// Joins the frame loop; before the canvas does, which is laid over all this.
     static void Start();
     /// Every camera in its order. A world that is not shown is drawn only where it is filmed into a picture.

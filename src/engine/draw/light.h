@@ -22,6 +22,17 @@ public:
     std::uint32_t layers = ~0u;
     bool castsShadows = false;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("kind", kind);
+        field("color", color);
+        field("strength", strength);
+        field("range", range);
+        field("innerAngle", innerAngle);
+        field("outerAngle", outerAngle);
+        field("layers", layers);
+        field("castsShadows", castsShadows);
+    }
     void OnEnabled() override;
     void OnDisabled() override;
     /// All that run, in every world.

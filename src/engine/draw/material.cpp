@@ -2,12 +2,52 @@
 
 #include <algorithm>
 
+#include "base/record.h"
+
 namespace ZoMobile {
 inline namespace Engine {
 
 Ref<Material> Material::Make(std::string_view shader) {
     const Shader* found = Shader::Named(shader);
     return found ? MakeAsset<Material>(*found) : nullptr;
+}
+
+namespace {
+
+struct MaterialRecord {
+    std::string shader;
+    PropertySet values;
+    std::vector<std::string> keywords;
+    std::optional<int> order;
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("shader", shader);
+        field("values", values);
+        field("keywords", keywords);
+        field("order", order);
+    }
+};
+
+}  // namespace
+
+Ref<Material> Material::Parse(const JsonValue& json) {
+    MaterialRecord record;
+    FromJson(json, record);
+    Ref<Material> material = Make(record.shader);
+    if (!material) throw DataError("there is no shader '" + record.shader + "'");
+    material->values_ = std::move(record.values);
+    material->keywords_ = std::move(record.keywords);
+    if (record.order) material->order_ = *record.order;
+    return material;
+}
+
+void Material::MakeTransparent() {
+    Set("_Surface", 1.0f);
+    Set("_SrcBlend", float(Blend::SourceAlpha));
+    Set("_DstBlend", float(Blend::OneMinusSourceAlpha));
+    Set("_ZWrite", 0.0f);
+    SetKeyword("_SURFACE_TYPE_TRANSPARENT", true);
+    order_ = EffectOrder;
 }
 
 Ref<Material> Material::Copy() const {

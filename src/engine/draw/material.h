@@ -11,6 +11,9 @@ public:
     explicit Material(const Shader& shader) : shader_(&shader), order_(shader.order) {}
     /// None when there is no such shader.
     static Ref<Material> Make(std::string_view shader);
+    /// From a file: { "shader": "Lit", "values": { "_BaseMap": "path", "_BaseColor": [1, 1, 1, 1],
+    /// "_Smoothness": 0.2 }, "keywords": [], "order": 2000 }.
+    static Ref<Material> Parse(const JsonValue& json);
     Ref<Material> Copy() const;
 
     std::string name;
@@ -46,6 +49,9 @@ public:
     BlendPair Blending() const;
     Cull Culling() const;
     bool WritesDepth() const;
+
+    /// Blends it over what is behind, by its opacity.
+    void MakeTransparent();
 
     /// See DrawOrder.
     int Order() const { return order_; }

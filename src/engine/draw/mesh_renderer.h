@@ -11,6 +11,11 @@ class MeshRenderer final : public Renderer {
 public:
     Ref<Mesh> mesh;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        Renderer::Fields(field);
+        field("mesh", mesh);
+    }
     Bounds Box() const override;
     void Collect(DrawList& list) const override;
 };
@@ -23,6 +28,12 @@ public:
     Ref<Mesh> mesh;
     std::vector<Ref<SceneObject>> bones;  ///< in the order of the mesh's bind poses
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        Renderer::Fields(field);
+        field("mesh", mesh);
+        field("bones", bones);
+    }
     Bounds Box() const override;
     float Reach() const override { return 1.5f; }
     void Collect(DrawList& list) const override;

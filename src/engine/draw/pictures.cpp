@@ -22,7 +22,7 @@ void CheckSize(std::uint64_t width, std::uint64_t height) {
         throw DataError("a picture of " + std::to_string(width) + " x " + std::to_string(height));
 }
 
-Ref<Texture> ReadPng(ByteSpan file) {
+Picture ReadPng(ByteSpan file) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&image, file.data(), file.size()))
@@ -37,7 +37,7 @@ Ref<Texture> ReadPng(ByteSpan file) {
     // A negative stride turns the rows the other way round.
     if (!png_image_finish_read(&image, nullptr, pixels.data(), -PNG_IMAGE_ROW_STRIDE(image), nullptr))
         throw DataError(std::string("PNG: ") + image.message);
-    return Texture::Make(static_cast<int>(image.width), static_cast<int>(image.height), std::move(pixels));
+    return {int(image.width), int(image.height), std::move(pixels)};
 }
 
 /// The library ends an error with a jump, past frames of C: what such a jump passes must not need to be
@@ -80,7 +80,7 @@ struct JpegReader {
     }
 };
 
-Ref<Texture> ReadJpeg(ByteSpan file) {
+Picture ReadJpeg(ByteSpan file) {
     JpegReader reader;
     bool good = reader.ReadSize(file);
     if (good) {
@@ -89,17 +89,21 @@ Ref<Texture> ReadJpeg(ByteSpan file) {
         good = reader.ReadPixels();
     }
     if (!good) throw DataError(std::string("JPEG: ") + reader.message);
-    return Texture::Make(int(reader.info.image_width), int(reader.info.image_height),
-                         std::move(reader.pixels));
+    return {int(reader.info.image_width), int(reader.info.image_height), std::move(reader.pixels)};
 }
 
 }  // namespace
 
-Ref<Texture> ReadPicture(ByteSpan file) {
+Picture DecodePicture(ByteSpan file) {
     constexpr std::uint8_t png[] = {0x89, 'P', 'N', 'G'}, jpeg[] = {0xFF, 0xD8, 0xFF};
     if (file.size() > sizeof png && std::memcmp(file.data(), png, sizeof png) == 0) return ReadPng(file);
     if (file.size() > sizeof jpeg && std::memcmp(file.data(), jpeg, sizeof jpeg) == 0) return ReadJpeg(file);
     throw DataError("a picture that is neither PNG nor JPEG");
+}
+
+Ref<Texture> ReadPicture(ByteSpan file) {
+    Picture picture = DecodePicture(file);
+    return Texture::Make(picture.width, picture.height, std::move(picture.pixels));
 }
 
 Bytes WritePng(int width, int height, ByteSpan pixels) {

@@ -5,8 +5,15 @@
 namespace ZoMobile {
 inline namespace Engine {
 
+/// RGBA pixels, rows from the bottom up.
+struct Picture {
+    int width = 0, height = 0;
+    Bytes pixels;
+};
+
 /// Reads a PNG or JPEG file; throws DataError when it is neither, is broken, or would be larger than a
-/// texture may be. The size is checked before anything is decoded.
+/// texture may be. The size is checked before anything is decoded. From any thread.
+Picture DecodePicture(ByteSpan file);
 Ref<Texture> ReadPicture(ByteSpan file);
 
 /// A PNG file of RGBA pixels with row 0 at the bottom.

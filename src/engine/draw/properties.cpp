@@ -4,6 +4,8 @@
 #include <functional>
 #include <map>
 
+#include "engine/scene/fields.h"
+
 namespace ZoMobile {
 inline namespace Engine {
 
@@ -52,6 +54,28 @@ void PropertySet::Put(Property property, PropertyValue value) {
 
 void PropertySet::Remove(Property property) {
     std::erase_if(entries_, [&](const Entry& entry) { return entry.property == property; });
+}
+
+void FromJson(const JsonValue& json, PropertySet& values) {
+    for (const auto& [name, value] : json.Entries()) {
+        if (value.IsText()) {
+            Ref<Texture> picture;
+            FromJson(value, picture);
+            if (picture) {
+                picture->wrap = TextureWrap::Repeat;
+                picture->mipmaps = true;
+            }
+            values.Set(name, picture);
+        } else if (value.IsArray()) {
+            const auto& numbers = value.Items();
+            if (numbers.empty() || numbers.size() > 4) throw JsonError(name + ": not one to four numbers");
+            Vec4 vector(0, 0, 0, 1);
+            for (std::size_t i = 0; i < numbers.size(); ++i) vector[int(i)] = float(numbers[i].AsNumber());
+            values.Set(name, vector);
+        } else {
+            values.Set(name, float(value.AsNumber()));
+        }
+    }
 }
 
 }  // namespace Engine

@@ -6,6 +6,7 @@
 #include <variant>
 #include <vector>
 
+#include "base/json.h"
 #include "base/vectors.h"
 #include "engine/draw/texture.h"
 
@@ -59,6 +60,10 @@ private:
 
     std::vector<Entry> entries_;
 };
+
+/// Numbers, lists of numbers, and pictures by their path. Pictures on things in a world repeat and have
+/// smaller copies for the distance.
+void FromJson(const JsonValue& json, PropertySet& values);
 
 }  // namespace Engine
 }  // namespace ZoMobile

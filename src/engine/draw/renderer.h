@@ -39,6 +39,13 @@ public:
     /// Adds what there is to draw. Called for what a camera sees.
     virtual void Collect(DrawList& list) const = 0;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("materials", materials_);
+        field("overrides", overrides);
+        field("castsShadows", castsShadows);
+        field("receivesShadows", receivesShadows);
+    }
     void OnEnabled() override;
     void OnDisabled() override;
     /// All that run, in every world.

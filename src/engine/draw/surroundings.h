@@ -30,5 +30,28 @@ struct Surroundings {
     PropertySet shaderValues;
 };
 
+/// Gives its world its look when a scene is loaded: the fields of Surroundings, for scene files.
+class WorldLook final : public Component {
+public:
+    Surroundings look;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("ambientSky", look.ambientSky);
+        field("ambientSide", look.ambientSide);
+        field("ambientGround", look.ambientGround);
+        field("ambientStrength", look.ambientStrength);
+        field("fog", look.fog);
+        field("fogColor", look.fogColor);
+        field("fogStart", look.fogStart);
+        field("fogEnd", look.fogEnd);
+        field("fogDensity", look.fogDensity);
+        field("sky", look.sky);
+        field("sun", look.sun);
+        field("shaderValues", look.shaderValues);
+    }
+    void OnEnabled() override;
+};
+
 }  // namespace Engine
 }  // namespace ZoMobile

@@ -1,0 +1,120 @@
+#include "engine/draw/model_asset.h"
+
+#include <memory>
+
+#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/model_data.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+namespace {
+
+std::vector<Ref<Texture>> MakePictures(const ModelData& data) {
+    std::vector<Ref<Texture>> pictures;
+    for (const ModelData::SurfacePicture& from : data.pictures) {
+        Ref<Texture> picture = from.path.empty()
+                                   ? Texture::Make(from.pixels.width, from.pixels.height, from.pixels.pixels)
+                                   : AssetStore::Load<Texture>(from.path);
+        if (picture) {
+            picture->wrap = from.repeats ? TextureWrap::Repeat : TextureWrap::Clamp;
+            picture->filter = from.smooth ? TextureFilter::Linear : TextureFilter::Point;
+            picture->mipmaps = true;
+        }
+        pictures.push_back(std::move(picture));
+    }
+    return pictures;
+}
+
+Ref<Material> MakeMaterial(const ModelData::Surface& from, const std::vector<Ref<Texture>>& pictures) {
+    auto material = Material::Make(from.unlit ? "Unlit" : "Lit");
+    material->name = from.name;
+    material->Set("_BaseColor", Vec4(from.color));
+    if (from.picture >= 0) material->Set("_BaseMap", pictures[std::size_t(from.picture)]);
+    if (from.bothSides) material->Set("_Cull", float(Cull::None));
+    if (!from.unlit) {
+        material->Set("_Smoothness", from.smoothness);
+        material->Set("_Metallic", from.metallic);
+    }
+    if (from.cutoff > 0) {
+        material->Set("_AlphaClip", 1.0f);
+        material->Set("_Cutoff", from.cutoff);
+        material->SetKeyword("_ALPHATEST_ON", true);
+        material->SetOrder(CutOutOrder);
+    }
+    if (from.blended) material->MakeTransparent();
+    return material;
+}
+
+}  // namespace
+
+ModelAsset::ModelAsset(std::string name, const ModelData& data) {
+    const std::vector<Ref<Texture>> pictures = MakePictures(data);
+    for (const ModelData::Surface& surface : data.surfaces)
+        materials.push_back(MakeMaterial(surface, pictures));
+    for (const ModelData::Figure& from : data.figures) {
+        meshes.push_back(Mesh::Make(from.mesh));
+        meshes.back()->name = from.name;
+    }
+    for (const ModelData::Motion& motion : data.motions)
+        clips.push_back(MakeAsset<AnimationClip>(motion.name, motion.tracks));
+    figure = ObjectTemplate::Build(std::move(name), [&](SceneObject& root) { Build(root, data); });
+}
+
+void ModelAsset::Build(SceneObject& root, const ModelData& data) const {
+    std::vector<SceneObject*> objects;
+    for (const ModelData::Node& node : data.nodes) {
+        SceneObject& object =
+            SceneObject::Make(node.name, node.parent < 0 ? &root : objects[std::size_t(node.parent)]);
+        object.SetLocalPosition(node.position);
+        object.SetLocalRotation(node.rotation);
+        object.SetLocalScale(node.scale);
+        objects.push_back(&object);
+    }
+    static const Ref<Material> plain = Material::Make("Lit");
+    for (std::size_t i = 0; i < data.nodes.size(); ++i) {
+        const ModelData::Node& node = data.nodes[i];
+        if (node.mesh < 0) continue;
+        std::vector<Ref<Material>> worn;
+        for (int surface : data.figures[std::size_t(node.mesh)].surfaces)
+            worn.push_back(surface >= 0 && std::size_t(surface) < materials.size()
+                               ? materials[std::size_t(surface)]
+                               : plain);
+        const Ref<Mesh>& mesh = meshes[std::size_t(node.mesh)];
+        if (node.bones.empty()) {
+            auto& renderer = objects[i]->Add<MeshRenderer>();
+            renderer.mesh = mesh;
+            renderer.SetMaterials(std::move(worn));
+            continue;
+        }
+        auto& renderer = objects[i]->Add<SkinnedRenderer>();
+        renderer.mesh = mesh;
+        renderer.SetMaterials(std::move(worn));
+        for (int bone : node.bones)
+            renderer.bones.emplace_back(bone < 0 ? nullptr : objects[std::size_t(bone)]);
+    }
+}
+
+Ref<AnimationClip> ModelAsset::Clip(std::string_view name) const {
+    for (const Ref<AnimationClip>& clip : clips)
+        if (clip->Name() == name) return clip;
+    return nullptr;
+}
+
+void ModelAsset::RegisterReaders() {
+    auto read = []<class T>(Ref<T> (*part)(const ModelAsset&)) {
+        AssetStore::Register<T>({".glb", ".gltf"}, [part](const AssetFile& file) {
+            auto data = std::make_shared<ModelData>(DecodeModel(file));
+            return [part, data, path = file.path.substr(0, file.path.rfind('.'))] {
+                return part(*MakeAsset<ModelAsset>(path, *data));
+            };
+        });
+    };
+    read(+[](const ModelAsset& model) { return Ref<ModelAsset>(const_cast<ModelAsset*>(&model)); });
+    read(+[](const ModelAsset& model) { return model.figure; });
+    read(+[](const ModelAsset& model) { return model.clips.empty() ? nullptr : model.clips.front(); });
+    read(+[](const ModelAsset& model) { return model.meshes.empty() ? nullptr : model.meshes.front(); });
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile

@@ -1,0 +1,48 @@
+#include <memory>
+
+#include "engine/draw/camera.h"
+#include "engine/draw/clip_player.h"
+#include "engine/draw/drawing.h"
+#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/model_asset.h"
+#include "engine/draw/pictures.h"
+#include "engine/draw/sprite.h"
+#include "engine/draw/surroundings.h"
+#include "engine/scene/component_types.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+void Drawing::Register() {
+    const std::vector<std::string> pictures = {".png", ".jpg", ".jpeg"};
+    auto pathOf = [](const AssetFile& file) { return file.path.substr(0, file.path.rfind('.')); };
+    AssetStore::Register<Texture>(pictures, [pathOf](const AssetFile& file) {
+        auto picture = std::make_shared<Picture>(DecodePicture(file.bytes));
+        return [picture, path = pathOf(file)] {
+            auto texture = Texture::Make(picture->width, picture->height, std::move(picture->pixels));
+            texture->name = path;
+            return texture;
+        };
+    });
+    // A sprite and the texture of one path share their pixels.
+    AssetStore::Register<Sprite>(pictures, [pathOf](const AssetFile& file) {
+        return [path = pathOf(file)] {
+            auto texture = AssetStore::Load<Texture>(path);
+            return texture ? Sprite::Whole(texture) : nullptr;
+        };
+    });
+    AssetStore::Register<Material>({".material.json"}, [](const AssetFile& file) {
+        return [json = ParseJson(AsText(file.bytes))] { return Material::Parse(json); };
+    });
+    ModelAsset::RegisterReaders();
+
+    ComponentTypes::Register<Camera>("Camera");
+    ComponentTypes::Register<Light>("Light");
+    ComponentTypes::Register<MeshRenderer>("MeshRenderer");
+    ComponentTypes::Register<SkinnedRenderer>("SkinnedRenderer");
+    ComponentTypes::Register<ClipPlayer>("ClipPlayer");
+    ComponentTypes::Register<WorldLook>("WorldLook");
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile

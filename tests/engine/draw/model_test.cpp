@@ -1,0 +1,170 @@
+#include <gmock/gmock.h>
+
+#include "base/clock.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "engine/assets/asset_store.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/clip_player.h"
+#include "engine/draw/drawing.h"
+#include "engine/draw/light.h"
+#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/model_asset.h"
+#include "engine/draw/pictures.h"
+#include "engine/draw/shapes.h"
+#include "engine/draw/sprite.h"
+#include "engine/scene/frame_loop.h"
+#include "engine/scene/scene.h"
+#include "tests/engine/draw/screen.h"
+#include "tools/drawing/model.h"
+
+namespace ZoMobile {
+namespace {
+
+/// A pole of two bones, the upper one at 1 m, that bows to the east within a second.
+Bytes BowingPole() {
+    Tools::Model model;
+    const int body = model.AddNode({.name = "Body"});
+    const int foot = model.AddNode({.name = "Foot", .parent = body});
+    const int top = model.AddNode({.name = "Top", .parent = foot, .position = {0, 1, 0}});
+    const Bytes red = WritePng(1, 1, Bytes{255, 0, 0, 255});
+    const int paint = model.AddMaterial({.name = "Paint", .texture = red});
+    MeshData mesh;
+    for (int part = 0; part < 2; ++part) {
+        const MeshData& cube = Shapes::Cube()->Data();
+        const auto first = static_cast<std::uint32_t>(mesh.vertices.size());
+        for (std::size_t i = 0; i < cube.vertices.size(); ++i) {
+            mesh.vertices.push_back(cube.vertices[i] * Vec3(0.4f, 1, 0.4f) + Vec3(0, 0.5f + float(part), 0));
+            mesh.normals.push_back(cube.normals[i]);
+            mesh.uvs.push_back(cube.uvs[i]);
+            mesh.skin.push_back({.bones = {std::uint16_t(part)}, .weights = {1, 0, 0, 0}});
+        }
+        for (std::uint32_t index : cube.indices) mesh.indices.push_back(first + index);
+    }
+    mesh.bindPoses = {Mat4(1), Placement({0, -1, 0}, Quat(1, 0, 0, 0), Vec3(1))};
+    model.AddMesh(body, mesh, {paint}, {foot, top});
+    const Quat straight(1, 0, 0, 0), bowed = FromEuler({0, 0, -90});
+    model.AddClip("Bow", {{.node = top, .times = {0, 1}, .rotations = {straight, bowed}}});
+    model.AddClip("Rise", {{.node = foot, .times = {0, 1}, .positions = {Vec3(0), Vec3(0, 2, 0)}}});
+    return model.Glb();
+}
+
+class Models : public testing::Test {
+protected:
+    Models() {
+        Drawing::Register();
+        Drawing::Start();
+        Files::Replace(folder.Path() / "models/pole.glb", BowingPole());
+        AssetStore::Mount(folder.Path());
+        auto& camera = SceneObject::Make("Camera").Add<Camera>();
+        camera.Owner().SetPosition({0, 1, -4});
+        camera.clear = ClearTo::Color;
+        SceneObject::Make("Sun").Add<Light>().Owner().SetRotation(FromEuler({30, 20, 0}));
+    }
+    ~Models() override {
+        FrameLoop::Reset();
+        AssetStore::Reset();
+    }
+
+    Files::TemporaryFolder folder;
+    Clock::Manual clock;
+    TestScreen screen;
+};
+
+TEST_F(Models, FiguresBendWithTheirBonesAndClips) {
+    auto model = AssetStore::Load<ModelAsset>("models/pole");
+    ASSERT_TRUE(model);
+    SceneObject& figure = model->figure->Copy();
+    auto& player = figure.Add<ClipPlayer>();
+    player.Play(model->Clip("Bow"), false);
+    FrameLoop::Step();
+    screen.Save("pole_straight");
+    EXPECT_GT(screen.At(160, 160).r, 0.3f);
+
+    for (int frame = 0; frame < 4; ++frame) {
+        clock.Pass(0.3);
+        FrameLoop::Step();
+    }
+    screen.Save("pole_bowed");
+    EXPECT_THAT(screen.At(160, 160), IsColor(Color(0, 0, 0, 1)));
+    EXPECT_GT(screen.At(200, 120).r, 0.3f);
+
+    // What is drawn can be read: the top's upper end lies 1 m to the east now.
+    figure.SetPosition({0, 0, 100});
+    std::vector<Vec3> pose;
+    figure.GetBelow<SkinnedRenderer>()->ReadPose(pose);
+    float east = 0;
+    for (const Vec3& vertex : pose) east = std::max(east, vertex.x);
+    EXPECT_NEAR(east, 1, 0.001);
+}
+
+TEST_F(Models, ClipsMixByWeightAndAreSampledAtOnce) {
+    auto model = AssetStore::Load<ModelAsset>("models/pole");
+    SceneObject& figure = AssetStore::Load<ObjectTemplate>("models/pole")->Copy();
+    auto& player = figure.Add<ClipPlayer>();
+    player.inputs[0] = {.clip = model->Clip("Rise"), .weight = 1, .time = 0};
+    player.inputs[1] = {.clip = model->Clip("Rise"), .weight = 3, .time = 1};
+    player.Sample();
+    SceneObject* foot = figure.Path("Body/Foot");
+    EXPECT_NEAR(foot->LocalPosition().y, 1.5f, 1e-5);
+
+    model->Clip("Rise")->Sample(figure, 0.25f);
+    EXPECT_NEAR(foot->LocalPosition().y, 0.5f, 1e-5);
+}
+
+TEST_F(Models, UnseenWorldsKeepTheirTimeWithoutPosing) {
+    auto model = AssetStore::Load<ModelAsset>("models/pole");
+    Scene& far = Scenes::Create("World_Far");
+    World::Scope scope(far.InWorld());
+    SceneObject& figure = model->figure->Copy();
+    auto& player = figure.Add<ClipPlayer>();
+    player.Play(model->Clip("Rise"), false);
+    far.InWorld().SetShown(false);
+    SceneObject* foot = figure.Path("Body/Foot");
+    for (int frame = 0; frame < 2; ++frame) {
+        clock.Pass(0.25);
+        FrameLoop::Step();
+    }
+    EXPECT_NEAR(player.inputs[0].time, 0.5f, 1e-5);
+    EXPECT_EQ(foot->LocalPosition().y, 0);
+    EXPECT_FALSE(figure.GetBelow<SkinnedRenderer>()->SeenLastFrame());
+
+    SceneObject::Make("Film").Add<Camera>().target = RenderTexture::Make(8, 8);
+    FrameLoop::Step();
+    EXPECT_NEAR(foot->LocalPosition().y, 1, 1e-5);
+}
+
+TEST_F(Models, BrokenFilesAreRefused) {
+    Log::SetLowestLevel(LogLevel::Error);  // each refusal is a warning
+    const Bytes file = BowingPole();
+    for (std::size_t length : {std::size_t(10), std::size_t(200), file.size() - 100})
+        EXPECT_EQ(AssetStore::Decode<ModelAsset>({"cut.glb", Bytes(file.begin(), file.begin() + length)}),
+                  nullptr);
+    // Each number of the file's description made huge in turn: refused or read, but never beyond the data.
+    std::string text(AsText(file));
+    const std::size_t end = text.find("BIN");
+    for (std::size_t at = 20; at < end; ++at) {
+        if (text[at] < '1' || text[at] > '9' ||
+            (text[at - 1] != ':' && text[at - 1] != ',' && text[at - 1] != '['))
+            continue;
+        std::string changed = text;
+        changed[at] = '9';
+        AssetStore::Decode<ModelAsset>({"changed.glb", Bytes(changed.begin(), changed.end())});
+    }
+    Log::SetLowestLevel(LogLevel::Info);
+}
+
+TEST_F(Models, MaterialsAndScenesComeFromFiles) {
+    Files::Replace(folder.Path() / "paint/dot.png", WritePng(1, 1, Bytes{0, 255, 0, 255}));
+    Files::Replace(folder.Path() / "paint/green.material.json",
+                   R"({"shader": "Unlit", "values": {"_MainTex": "paint/dot", "_Color": [1, 0.5, 1, 1]}})");
+    Files::Replace(folder.Path() / "sign.object.json", R"({"components": [
+        {"type": "MeshRenderer", "mesh": "models/pole", "materials": ["paint/green"]}]})");
+    AssetStore::Load<ObjectTemplate>("sign")->Copy();
+    FrameLoop::Step();
+    EXPECT_THAT(screen.At(160, 120), IsColor(Color(0, 0.5f, 0, 1)));
+    EXPECT_EQ(AssetStore::Load<Sprite>("paint/dot")->Picture(), AssetStore::Load<Texture>("paint/dot"));
+}
+
+}  // namespace
+}  // namespace ZoMobile
