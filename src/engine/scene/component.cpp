@@ -40,10 +40,7 @@ void Component::Settle() {
     bool present = owner_->activeInHierarchy_ && !ending_;
     if (present != present_) {
         present_ = present;
-        auto& counts = InWorld().inner_->present;
-        auto kind = static_cast<std::size_t>(kind_->index);
-        if (kind >= counts.size()) counts.resize(kind + 1);
-        counts[kind] += present ? 1 : -1;
+        InWorld().inner_->CountPresent(*this, present ? 1 : -1);
     }
     if (!present) StopRoutines();
     if (present && !created_) {

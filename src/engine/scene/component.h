@@ -47,6 +47,9 @@ public:
     virtual void OnLowMemory() {}
     /// A direct child came, went or changed its place.
     virtual void OnChildrenChanged() {}
+    /// The object's place in the world has changed, by itself or with a parent. Called inside that change,
+    /// and not again until somebody has read the new place: only take note of it here.
+    virtual void OnPlaceChanged() {}
     /// Its object's own position, turn or scale was changed; called at once.
     virtual void OnMoved() {}
 
@@ -107,7 +110,7 @@ private:
 /// class does not override cost nothing.
 struct ComponentKind {
     int index;  ///< dense, for caches
-    bool started, frame, afterAnimation, application, childrenChanged, moved;
+    bool started, frame, afterAnimation, application, childrenChanged, placeChanged, moved;
     int order;
 
     static int NextIndex();
@@ -140,6 +143,7 @@ const ComponentKind& ComponentKind::Of() {
     constexpr bool inheritsChildren =
         requires { requires std::same_as<decltype(&T::OnChildrenChanged), Plain>; };
     constexpr bool inheritsMoved = requires { requires std::same_as<decltype(&T::OnMoved), Plain>; };
+    constexpr bool inheritsPlace = requires { requires std::same_as<decltype(&T::OnPlaceChanged), Plain>; };
     constexpr bool inheritsApplication = requires {
         requires std::same_as<decltype(&T::OnPause), WithFlag>;
         requires std::same_as<decltype(&T::OnFocus), WithFlag>;
@@ -152,8 +156,9 @@ const ComponentKind& ComponentKind::Of() {
         else
             return static_cast<int>(DefaultOrder);
     }();
-    static const ComponentKind kind{NextIndex(),          !inheritsStarted,  !inheritsFrame, !inheritsAfter,
-                                    !inheritsApplication, !inheritsChildren, !inheritsMoved, order};
+    static const ComponentKind kind{NextIndex(),    !inheritsStarted,     !inheritsFrame,
+                                    !inheritsAfter, !inheritsApplication, !inheritsChildren,
+                                    !inheritsPlace, !inheritsMoved,       order};
     return kind;
 }
 

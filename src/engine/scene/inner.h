@@ -52,6 +52,12 @@ struct World::Inner {
     Ref<Scene> active;
     bool ended = false;
 
+    void CountPresent(const Component& component, int change) {
+        auto kind = static_cast<std::size_t>(component.kind_->index);
+        if (kind >= present.size()) present.resize(kind + 1);
+        present[kind] += change;
+    }
+
     void CallStarted();
     void CallFrame();
     void CallAfterAnimation();

@@ -41,10 +41,7 @@ SceneObject& ObjectBuilder::Make(std::string name, Scene& scene) {
 }
 
 void ObjectBuilder::Place(SceneObject& object, SceneObject* parent, Scene& scene) {
-    object.Unlink();
-    object.Link(parent, scene);
-    object.RefreshActivity();
-    if (parent) parent->TellChildrenChanged();
+    object.MoveTo(parent, scene);
 }
 
 void ObjectBuilder::Wake(Scene& scene) {

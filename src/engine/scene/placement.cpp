@@ -17,6 +17,9 @@ void SceneObject::MarkMoved() {
     if (placementStale_) return;
     placementStale_ = true;
     ++placementVersion_;
+    if (tellsPlace_)
+        for (Component* component : components_)
+            if (component->kind_->placeChanged) component->OnPlaceChanged();
     for (SceneObject* child : children_) child->MarkMoved();
 }
 

@@ -82,10 +82,7 @@ void Scenes::Move(SceneObject& root, Scene& scene) {
     root.RequireLiving();
     if (!scene.Alive()) detail::ThrowDeadReference();
     if (root.parent_) root.SetParent(nullptr);
-    if (root.scene_ == &scene) return;
-    root.Unlink();
-    root.Link(nullptr, scene);
-    root.RefreshActivity();
+    if (root.scene_ != &scene) root.MoveTo(nullptr, scene);
 }
 
 void Scenes::Unload(Scene& scene) {

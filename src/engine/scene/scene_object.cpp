@@ -55,25 +55,50 @@ void SceneObject::Unlink() { std::erase(Siblings(), this); }
 void SceneObject::EnterScene(Scene& scene) {
     World* from = scene_ ? &scene_->InWorld() : nullptr;
     World* to = &scene.InWorld();
-    // Without callbacks: whoever runs goes on running in the new world.
     if (from && from != to) {
         from->inner_->stale = true;
         for (Component* component : components_) {
+            component->running_ = 0;
             if (component->present_) {
-                auto kind = static_cast<std::size_t>(component->kind_->index);
-                --from->inner_->present[kind];
-                if (kind >= to->inner_->present.size()) to->inner_->present.resize(kind + 1);
-                ++to->inner_->present[kind];
+                from->inner_->CountPresent(*component, -1);
+                to->inner_->CountPresent(*component, 1);
             }
             if (component->hasRoutines_) to->inner_->withRoutines.push_back(component);
-            if (component->running_) component->EndRunning();
         }
     }
     scene_ = &scene;
-    if (from && from != to)
-        for (Component* component : components_)
-            if (component->Running() && component->created_) component->BeginRunning();
     for (SceneObject* child : children_) child->EnterScene(scene);
+}
+
+std::vector<Component*> SceneObject::ActiveComponentsBelow() const {
+    std::vector<Component*> all;
+    Visit(Among::Active, [&all](Component& component) { all.push_back(&component); });
+    return all;
+}
+
+void SceneObject::MoveTo(SceneObject* parent, Scene& scene, const std::function<void()>& adjust) {
+    // Components keep things in their world, so they are disabled in the old one and enabled in the new.
+    // Their routines go on.
+    bool changesWorld = activeInHierarchy_ && &scene.InWorld() != &InWorld();
+    if (changesWorld) {
+        for (Component* component : ActiveComponentsBelow()) {
+            if (!component->running_) continue;
+            component->EndRunning();
+            component->Call(&Component::OnDisabled);
+        }
+        RequireLiving();
+        if (parent) parent->RequireLiving();
+    }
+    SceneObject* before = parent_;
+    Unlink();
+    Link(parent, scene);
+    if (adjust) adjust();
+    RefreshActivity();
+    if (changesWorld)
+        for (Component* component : ActiveComponentsBelow())
+            if (component->Alive()) component->Settle();
+    if (before) before->TellChildrenChanged();
+    if (parent) parent->TellChildrenChanged();
 }
 
 void SceneObject::SetParent(SceneObject* parent, Keep keep) {
@@ -85,23 +110,16 @@ void SceneObject::SetParent(SceneObject* parent, Keep keep) {
     Vec3 position = Position();
     Quat rotation = Rotation();
     glm::mat3 shape(ToWorld());
-
-    SceneObject* before = parent_;
-    Unlink();
-    Link(parent, parent ? *parent->scene_ : *scene_);
-    if (keep == Keep::World) {
+    MoveTo(parent, parent ? *parent->scene_ : *scene_, [&] {
+        if (keep == Keep::Local) return;
         SetPosition(position);
         SetRotation(rotation);
         SetLocalScale({1, 1, 1});
         glm::mat3 unscaled(ToWorld());
-        if (std::abs(glm::determinant(unscaled)) > 1e-12f) {
-            glm::mat3 scale = glm::inverse(unscaled) * shape;
-            SetLocalScale({scale[0][0], scale[1][1], scale[2][2]});
-        }
-    }
-    RefreshActivity();
-    if (before) before->TellChildrenChanged();
-    if (parent_) parent_->TellChildrenChanged();
+        if (std::abs(glm::determinant(unscaled)) < 1e-12f) return;
+        glm::mat3 scale = glm::inverse(unscaled) * shape;
+        SetLocalScale({scale[0][0], scale[1][1], scale[2][2]});
+    });
 }
 
 int SceneObject::SiblingIndex() const {
@@ -181,6 +199,7 @@ void SceneObject::Attach(std::unique_ptr<Component> component, const ComponentKi
     RequireLiving();
     component->owner_ = this;
     component->kind_ = &kind;
+    tellsPlace_ |= kind.placeChanged;
     if (prepare) prepare();
     Component* added = components_.emplace_back(component.release());
     if (activeInHierarchy_) added->Settle();

@@ -153,6 +153,9 @@ private:
     void Unlink();
     std::vector<SceneObject*>& Siblings() const;
     void EnterScene(Scene& scene);
+    /// Changes the place in the tree with all that follows from it. `adjust` runs before the callbacks.
+    void MoveTo(SceneObject* parent, Scene& scene, const std::function<void()>& adjust = nullptr);
+    std::vector<Component*> ActiveComponentsBelow() const;
     void TellChildrenChanged();
     /// Brings the activity below in line with the flags, then runs the callbacks that follow from it.
     void RefreshActivity();
@@ -167,6 +170,7 @@ private:
     int layer_ = 0;
     std::uint32_t uses_ = 0;
     bool active_ = true, activeInHierarchy_ = false, ending_ = false;
+    bool tellsPlace_ = false;  ///< a component wants OnPlaceChanged
     Scene* scene_ = nullptr;
     SceneObject* parent_ = nullptr;
     std::vector<SceneObject*> children_;

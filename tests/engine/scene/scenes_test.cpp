@@ -197,8 +197,16 @@ TEST_F(SceneFiles, EachWorldHasItsOwnObjectsAndSwitchesAround) {
         EXPECT_EQ(&made.InScene(), &two);
         // Whoever moves to another world goes on there, and is found there.
         Lamp& lamp = made.Add<Lamp>();
+        auto steps = [](int& steps) -> Routine {
+            for (;; ++steps) co_await NextFrame();
+        };
+        int count = 0;
+        lamp.Start(steps(count));
         Scenes::Move(made, *Scenes::Named("Login"));
         EXPECT_EQ(World::Shared().Find<Lamp>(), &lamp);
+        Frame();
+        EXPECT_EQ(count, 1);
+        made.Destroy();
     }
     Event<> event;
     one.Roots()[0]->Get<Lamp>()->Listen(event, [&] { EXPECT_EQ(&World::Current(), &one.InWorld()); });
