@@ -41,6 +41,7 @@ TEST(SessionBench, MovementPacketsCostLittleMoreThanTheirCopies) {
     int moves = 0;
     rig->Nearby().OnPlayerMoved.Subscribe([&](const PlayerMoveInfo&) { ++moves; });
 
+    auto game = rig.servers.back();
     ZoConnection plain;
     plain.Connect("127.0.0.1", 1);
     std::size_t copied = 0;
@@ -51,7 +52,7 @@ TEST(SessionBench, MovementPacketsCostLittleMoreThanTheirCopies) {
     double copying = 1e9, handling = 1e9;
     for (int round = 0; round < 5; ++round) {
         copying = std::min(copying, Deliver(*rig.servers.back(), [&] { plain.Pump(); }));
-        handling = std::min(handling, Deliver(*rig.servers.front(), [&] { rig->Pump(); }));
+        handling = std::min(handling, Deliver(*game, [&] { rig->Pump(); }));
     }
     EXPECT_EQ(copied, std::size_t{5} * Packets * 11);
     EXPECT_EQ(moves, 5 * Packets);

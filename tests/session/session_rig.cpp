@@ -1,5 +1,6 @@
 #include "tests/session/session_rig.h"
 
+#include "base/deployment.h"
 #include "base/log.h"
 #include "base/numbers.h"
 #include "session/dispatch.h"
@@ -13,14 +14,30 @@ void PrintTo(const WirePacket& packet, std::ostream* out) {
 
 SessionRig::SessionRig(SessionStage stage) {
     ZoConnection::UseScripts([this](ZoConnection&, auto script) { servers.push_back(std::move(script)); });
+    Deployment::Use(
+        R"({"password": {"addend": 0, "bits": [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15,
+                        16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31]}})");
     session_ = MakeAsset<TarrowOnlineSession>();
-    if (stage == SessionStage::InWorld) EnterWorld();
+    if (stage == SessionStage::Idle) return;
+    LogIn();
+    EnterWorld();
 }
 
 SessionRig::~SessionRig() { ZoConnection::UseScripts(nullptr); }
 
+void SessionRig::LogIn() {
+    constexpr std::uint8_t version = 0x01, key = 0xF2, login = 0xF3, list = 0xF5;
+    LatinText none{""};
+    session_->Account().Login("192.0.2.1", 15100, "deneme", "liman");
+    Pump();
+    Say(version, i16(1));
+    Say(key, u64(1));
+    Say(login, u16(0), u8(1));
+    Say(list, u16(0), u8(1), none, LatinText{"192.0.2.2"}, LatinText{"Tarrow"}, i16(5), i16(1), i16(1),
+        i16(900), u32(0), none, none, none, none);
+}
+
 void SessionRig::EnterWorld() {
-    session_->Entry().ConnectToGameServer({.Name = "Tarrow", .Ip = "127.0.0.1"});
     Pump();
     Receive(WizVersionCheck, u8(0), u16(1));
     Receive(WizLogin, i8(1), u8(0));

@@ -41,7 +41,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 
 /// A session in the world, without a socket and without waiting: the test says what the server sends and what
-/// time it is. The character is "Selvora" of nation 1, in zone 21 at (100, 5, 200).
+/// time it is. The account is "deneme" with the password "liman", its character "Selvora" of nation 1, in
+/// zone 21 at (100, 5, 200).
 class SessionRig {
 public:
     /// InWorld, or Idle for a session that has not even logged in.
@@ -58,6 +59,13 @@ public:
     }
     void Receive(const WirePacket& packet);
 
+    /// The same by way of the newest connection, to a login or game server, and a Pump.
+    template <class... Fields>
+    void Say(std::uint8_t opcode, const Fields&... fields) {
+        servers.back()->Receive(opcode, Packet(opcode, fields...).payload);
+        Pump();
+    }
+
     /// What the session has sent on its newest connection since the last call.
     std::vector<WirePacket> Sent();
 
@@ -70,6 +78,7 @@ public:
     Clock::Manual clock;
 
 private:
+    void LogIn();
     void EnterWorld();
 
     Ref<TarrowOnlineSession> session_;
