@@ -82,6 +82,12 @@ PointerButton ButtonOf(std::uint8_t button) {
                                          : PointerButton::Left;
 }
 
+/// Whether SDL draws for nobody to see.
+bool IsInMemory() {
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    return driver == "offscreen" || driver == "dummy";
+}
+
 }  // namespace
 
 struct Window::Inner {
@@ -98,7 +104,6 @@ struct Window::Inner {
             context = 0;
         }
         if (window) SDL_DestroyWindow(window);
-        SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
     void Measure() {
@@ -207,13 +212,16 @@ Window::Window(const WindowOptions& options) : inner_(std::make_unique<Inner>())
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.offscreen ? "offscreen" : nullptr);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
-    need(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "No display");
+    if (SDL_WasInit(SDL_INIT_VIDEO) && IsInMemory() != options.offscreen) SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    need(SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "No display");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
     SDL_GL_SetAttribute(SDL_GL_ALPHA_SIZE, 8);
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     SDL_GL_SetAttribute(SDL_GL_STENCIL_SIZE, 8);
+    // The drivers stay loaded after the window's end, as they like to keep memory for good.
+    need(SDL_GL_LoadLibrary(nullptr) == 0, "No graphics");
     std::uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE;
     if (options.fullscreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     inner_->window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -241,11 +249,12 @@ void Window::Present() { SDL_GL_SwapWindow(inner_->window); }
 void Window::SetVerticalSync(bool on) { SDL_GL_SetSwapInterval(on ? 1 : 0); }
 
 bool Window::HasDisplay() {
+    if (SDL_WasInit(SDL_INIT_VIDEO)) return !IsInMemory();
     SDL_SetHint(SDL_HINT_VIDEODRIVER, nullptr);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
-    const std::string driver = SDL_GetCurrentVideoDriver();
+    const bool display = !IsInMemory();
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
-    return driver != "offscreen" && driver != "dummy";
+    return display;
 }
 
 std::uint32_t Window::Context() { return context; }
