@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "engine/canvas/canvas.h"
+#include "engine/draw/drawing.h"
 #include "engine/platform/device.h"
 #include "engine/platform/fullscreen.h"
 #include "engine/platform/screen_keep_awake.h"
@@ -27,6 +28,8 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "keep awake", ZoScreenKeepAwake::ResetStatics},
 
     {StartPhase::BeforeFirstScene, "log", ZoLogCost::Apply},
+    {StartPhase::BeforeFirstScene, "pictures and models", Drawing::Register},
+    {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
 
     {StartPhase::AfterFirstScene, "full screen", ZoFullscreen::Boot},

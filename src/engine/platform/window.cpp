@@ -94,11 +94,12 @@ struct Window::Inner {
     SDL_Window* window = nullptr;
     SDL_GLContext graphics = nullptr;
     std::unique_ptr<WindowDevice> device;
+    Device* before = nullptr;
     std::vector<SDL_FingerID> fingers;  // a finger's place here is its number for Input
     bool closed = false;
 
     ~Inner() {
-        if (device) Device::Use(nullptr);
+        if (device) Device::Use(before);
         if (graphics) {
             SDL_GL_DeleteContext(graphics);
             context = 0;
@@ -110,8 +111,12 @@ struct Window::Inner {
         int width = 0, height = 0;
         SDL_GL_GetDrawableSize(window, &width, &height);
         device->screenSize = Vec2(width, height);
+        const int display = SDL_GetWindowDisplayIndex(window);
+        float density = 0;
+        if (device->density == 0 && SDL_GetDisplayDPI(display, &density, nullptr, nullptr) == 0)
+            device->density = density;
         SDL_DisplayMode mode;
-        if (SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window), &mode) == 0 && mode.refresh_rate > 0)
+        if (SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0)
             device->refreshRate = mode.refresh_rate;
     }
 
@@ -230,7 +235,8 @@ Window::Window(const WindowOptions& options) : inner_(std::make_unique<Inner>())
     inner_->graphics = SDL_GL_CreateContext(inner_->window);
     need(inner_->graphics, "No graphics");
     context = ++contexts;
-    inner_->device = std::make_unique<WindowDevice>(Device::Current());
+    inner_->before = &Device::Current();
+    inner_->device = std::make_unique<WindowDevice>(*inner_->before);
     inner_->Measure();
     Device::Use(inner_->device.get());
     SetVerticalSync(!options.offscreen);
