@@ -1,0 +1,98 @@
+// What the server does for an account on request: rebirth, renaming, the other nation, account security.
+#include <gtest/gtest.h>
+
+#include "tests/session/character_test.h"
+
+namespace ZoMobile {
+
+using ServicesTest = CharacterTest;
+
+TEST_F(ServicesTest, AStatResetReplacesTheStats) {
+    Heard results(rig->Rebirth().OnStatResetResult);
+    auto answer = ZoByteBuffer::Of(u8(3), u8(1), u32(40000), u16(300), u16(60), u16(61), u16(62), u16(63),
+                                   u16(800), u16(40000), u16(90), u32(7000), i16(10));
+    rig.Receive(WizClassChange, answer.View().first(27));
+    EXPECT_EQ(rig->Self().SelfInfo().HP, 1000);
+    rig.Receive(WizClassChange, answer.View());
+    const auto& stats = rig->Self().SelfInfo();
+    EXPECT_EQ(stats.Strength, 44);  // the low byte
+    EXPECT_EQ(stats.HP, 800);
+    EXPECT_EQ(stats.MaxMP, 40000);
+    EXPECT_EQ(stats.BonusPoints, 10);
+    EXPECT_EQ(rig->Items().Inventory().Gold(), 40000u);
+    EXPECT_THAT(results.Take(), ElementsAre("1 40000", "1 40000"));
+}
+
+TEST_F(ServicesTest, ARebornCharacterComesBackOnANewConnection) {
+    Heard results(rig->Rebirth().OnLevelRebirthResult);
+    rig.Receive(WizClassChange, u8(7), u8(0));
+    rig.Pump();
+    EXPECT_EQ(rig->Stage(), SessionStage::InWorld);
+    rig.Receive(WizClassChange, u8(7), u8(1));
+    rig.Pump();
+    EXPECT_EQ(rig->Stage(), SessionStage::Reconnecting);
+    EXPECT_THAT(results.Take(), ElementsAre("0", "1"));
+}
+
+TEST_F(ServicesTest, RenamingGoesByTheServersDialogs) {
+    auto& names = rig->Names();
+    Heard dialog(names.OnNameChangeDialog), clanDialog(names.OnClanNameChangeDialog);
+    Heard result(names.OnNameChangeResult), clanResult(names.OnClanNameChangeResult);
+    rig.Receive(WizNameChange, u8(1));
+    rig.Receive(WizNameChange, u8(1), u8(0));
+    rig.Receive(WizNameChange, u8(3), LatinText{"Marisk"});
+    rig.Receive(WizNameChange, u8(3), u16(9));  // a broken name
+    rig.Receive(WizNameChange, u8(16), u8(1));
+    rig.Receive(WizNameChange, u8(16), u8(16), LatinText{"Ostval"});
+    rig.Receive(WizNameChange, u8(16), u8(16), u8(1));
+    EXPECT_EQ(dialog.Take().size(), 1u);
+    EXPECT_EQ(clanDialog.Take().size(), 1u);
+    EXPECT_THAT(result.Take(), ElementsAre("1 ", "3 Marisk", "3 "));
+    EXPECT_THAT(clanResult.Take(), ElementsAre("16 Ostval", "16 "));
+    EXPECT_FALSE(names.RequestNameChange(""));
+}
+
+TEST_F(ServicesTest, ATransferListsWholeCharactersOnly) {
+    std::vector<NamesFamily::NationTransferChar> characters;
+    rig->Names().OnNationTransferOpen.Subscribe([&](const auto& list) { characters = list; });
+    Heard results(rig->Names().OnNationTransferResult);
+    auto one = ZoByteBuffer::Of(u16(1), LatinText{"Selvora"}, u8(11), u8(2), u16(201), u8(3), u32(4));
+    rig.Receive(WizNationTransfer, u8(2), u8(1), u8(3), one.View(), one.View(), u16(3), LatinText{"cut"},
+                u32(0));
+    ASSERT_EQ(characters.size(), 2u);
+    EXPECT_EQ(characters[1].NewClass, 201);
+    characters.pop_back();
+    EXPECT_TRUE(rig->Names().RequestNationTransfer(characters));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizNationTransfer, u8(2), u8(1), u8(1), u16(1),
+                                               LatinText{"Selvora"}, u8(11), u8(3), u32(4))));
+    rig.Receive(WizNationTransfer, u8(2), u8(1));
+    rig.Receive(WizNationTransfer, u8(2), u8(9));
+    rig.Receive(WizNationTransfer, u8(1), u8(9));
+    EXPECT_THAT(results.Take(), ElementsAre("0 0", "9 0", "1 1"));
+}
+
+TEST_F(ServicesTest, SealPasswordsAnswerAPrompt) {
+    auto& security = rig->Security();
+    Heard dialogs(security.OnAccountSecurityDialog);
+    rig.Receive(Varlock, u8(0xB6), u8(21), u8(3));
+    rig.Receive(Varlock, u8(0xB6), u8(22), u8(5));
+    rig.Receive(Varlock, u8(0xB6), u8(41));
+    EXPECT_THAT(dialogs.Take(), ElementsAre("21 3", "22 0"));
+
+    EXPECT_FALSE(security.SendSealPassword(24, "12345678"));
+    EXPECT_FALSE(security.SendSealPassword(20, "1234567"));
+    EXPECT_FALSE(security.SendSealPassword(20, "1234567x"));
+    EXPECT_TRUE(security.SendSealPassword(20, "12345678"));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(Varlock, u8(0xD1), u8(7), GameText{"12345678"})));
+}
+
+TEST_F(ServicesTest, ReportsHaveLimits) {
+    auto send = [&](u8 category, std::size_t subject, std::size_t message) {
+        return rig->Security().SendSupportReport(category, std::string(subject, 'a'),
+                                                 std::string(message, 'b'));
+    };
+    EXPECT_TRUE(send(1, 25, 40));
+    EXPECT_FALSE(send(2, 25, 40) || send(1, 26, 40) || send(1, 25, 41) || send(1, 0, 40));
+}
+
+}  // namespace ZoMobile
