@@ -112,6 +112,7 @@ private:
         Gpu::SetDepth(material.Look().testsDepth, material.WritesDepth());
         const bool opaque = blending.source == Blend::One && blending.target == Blend::Zero;
         glUniform1f(program.Place(GpuValue::LeastAlpha), opaque ? 1 : 0);
+        glUniform1f(program.Place(GpuValue::Premultiplied), blending.source == Blend::One ? 1 : 0);
         return true;
     }
 

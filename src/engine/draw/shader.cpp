@@ -67,7 +67,8 @@ vec4 Surface() {
                        .code = R"(
 vec4 Surface() {
     vec4 color = texture(_BaseMap, Uv * _BaseMap_ST.xy + _BaseMap_ST.zw) * _BaseColor * Tint;
-    return color * (1.0 - FogShare());
+    float seen = 1.0 - FogShare();
+    return vec4(color.rgb * mix(1.0, seen, uPremultiplied), color.a * seen);
 }
 )",
                        .order = EffectOrder,

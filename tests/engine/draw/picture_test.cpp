@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/crypto.h"
 #include "base/errors.h"
 #include "engine/draw/pictures.h"
 #include "engine/draw/sprite.h"
@@ -15,6 +16,24 @@ TEST(Pictures, PngComesBackWithItsRowsFromTheBottomUp) {
     EXPECT_EQ(read->Pixels(), Corners);
     EXPECT_EQ(read->Pixel(0, 0), Color(0, 0, 1, 1));
     EXPECT_EQ(read->Pixel(1, 1), Color(0, 1, 0, 1));
+}
+
+// 8 x 16: red above blue.
+constexpr auto Jpeg =
+    "/9j/4AAQSkZJRgABAQAAAQABAAD/2wBDAAMCAgMCAgMDAwMEAwMEBQgFBQQEBQoHBwYIDAoMDAsKCwsNDhIQDQ4RDg"
+    "sLEBYQERMUFRUVDA8XGBYUGBIUFRT/2wBDAQMEBAUEBQkFBQkUDQsNFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQUFBQU"
+    "FBQUFBQUFBQUFBQUFBQUFBQUFBQUFBT/wAARCAAQAAgDAREAAhEBAxEB/8QAFQABAQAAAAAAAAAAAAAAAAAABwj/xA"
+    "AUEAEAAAAAAAAAAAAAAAAAAAAA/8QAFQEBAQAAAAAAAAAAAAAAAAAACQf/xAAUEQEAAAAAAAAAAAAAAAAAAAAA/9oA"
+    "DAMBAAIRAxEAPwCdEMKmAjjB0f/Z";
+
+TEST(Pictures, JpegToo) {
+    const Bytes file = *FromBase64(Jpeg);
+    auto read = ReadPicture(file);
+    EXPECT_EQ(read->Size(), Vec2(8, 16));
+    EXPECT_GT(read->Pixel(3, 14).r, 0.95f);
+    EXPECT_GT(read->Pixel(3, 1).b, 0.95f);
+    EXPECT_EQ(read->Pixel(3, 1).a, 1);
+    EXPECT_THROW(ReadPicture(ByteSpan(file).first(150)), DataError);
 }
 
 TEST(Pictures, BrokenOnesAreRefused) {

@@ -110,7 +110,26 @@ TEST_F(Scene3D, SeeThroughThingsAreDrawnFromBackToFront) {
     EXPECT_THAT(At(160, 120), IsColor(Color(0.125f, 0.5f, 0.25f, 1)));
 }
 
-TEST_F(Scene3D, OverridesKeywordsAndWorldValuesReachTheShader) {
+TEST_F(Scene3D, ShadersOfOtherRoomsReadTheirWorld) {
+    Shader::Register({.name = "Game/Tide",
+                      .paths = {"Water/Tide"},
+                      .properties = {{"_Tide", 0.0f}, {"_Tint", Vec4(1)}},
+                      .code = "vec4 Surface() { return vec4(_Tint.rgb * _Tide, 1); }",
+                      .vertexCode = "void Shape(inout Vertex vertex) { vertex.place.x += _Tide * 2.0; }"});
+    auto& renderer = Put(Shapes::Quad(), {0, 0, 4}, Red);
+    renderer.SetMaterial(Material::Make("Water/Tide"));
+    EXPECT_TRUE(renderer.Materials()[0]->Has("_Tide"));
+    EXPECT_FALSE(renderer.Materials()[0]->Has("_BaseMap"));
+    World::Current().Part<Surroundings>().shaderValues.Set("_Tide", 0.5f);
+    Frame("tide");
+    EXPECT_THAT(At(160, 120), IsColor(Black));
+    EXPECT_THAT(At(210, 120), IsColor(Color(0.5f, 0.5f, 0.5f, 1)));
+    renderer.Materials()[0]->Set("_Tide", 1.0f);
+    Frame();
+    EXPECT_THAT(At(int(camera->ToScreen({2, 0, 4}).x), 120), IsColor(Color(1)));
+}
+
+TEST_F(Scene3D, OverridesAndKeywordsReachTheShader) {
     auto& plain = Put(Shapes::Quad(), {-1, 0, 4}, Red);
     auto& other = Put(Shapes::Quad(), {1, 0, 4}, Red);
     other.SetMaterials(plain.Materials());
