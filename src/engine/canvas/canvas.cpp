@@ -167,16 +167,10 @@ void Canvas::RedrawAll() {
 
 void Canvas::Join(CanvasNode& node) { node.canvas = this; }
 
-void Canvas::CopyTo(SceneObject& copy) const {
-    auto& canvas = copy.GetOrAdd<Canvas>();
-    canvas.order_ = order_;
-    canvas.scaling_ = scaling_;
-}
-
 void InputReceiver::Join(CanvasNode& node) { node.receives = Enabled(); }
-void InputReceiver::CopyTo(SceneObject& copy) const { copy.GetOrAdd<InputReceiver>(); }
 
 void StartCanvases() {
+    RegisterCanvasTypes();
     CanvasInput::Reset();
     FrameLoop::Hook(FramePhase::Input, [] { CanvasInput::OnFrameInput(); });
     FrameLoop::Hook(FramePhase::Draw, [] {

@@ -24,6 +24,8 @@ struct CanvasScaling {
 /// Puts the canvases into the frame loop: their input before the frame callbacks, their drawing at the end.
 /// Called once at the start, and by tests after FrameLoop::Reset.
 void StartCanvases();
+/// Makes fonts readable, and elements usable in scene and template files. Part of StartCanvases.
+void RegisterCanvasTypes();
 
 /// A surface over the whole screen on which elements stand, or a part of one with an order of its own.
 /// Everything on screen follows one order: the canvas's number, then the tree, later siblings in front. Input
@@ -83,7 +85,6 @@ private:
     friend class CanvasInput;
     friend void StartCanvases();
     void Join(CanvasNode& node) override;
-    void CopyTo(SceneObject& copy) const override;
 
     std::optional<int> order_;
     CanvasScaling scaling_;
@@ -93,7 +94,6 @@ private:
 /// Lets the canvas on its object take touches.
 class InputReceiver final : public CanvasPart {
     void Join(CanvasNode& node) override;
-    void CopyTo(SceneObject& copy) const override;
 };
 
 }  // namespace Engine

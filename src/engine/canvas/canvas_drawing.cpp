@@ -101,7 +101,7 @@ void CanvasDrawing::Derive() {
         bool usableChanged = state.usable != node.state.usable;
         node.state = state;
         node.spread = node.redraw = looksChanged_ = true;
-        if (usableChanged && node.control) node.control->SetUsableAbove(state.usable);
+        if (usableChanged && node.control) node.control->ShowState();
     }
 }
 

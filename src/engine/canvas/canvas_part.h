@@ -30,12 +30,6 @@ protected:
     void Changed(Change change) const;
     /// Enters itself into what the canvas keeps of its object.
     virtual void Join(CanvasNode& node) = 0;
-    /// Gives a copied element the same settings, without listeners.
-    virtual void CopyTo(SceneObject& copy) const = 0;
-
-private:
-    friend SceneObject& CopyElement(const SceneObject& element, struct Parent parent);
-    static void CopyAll(const SceneObject& from);
 };
 
 }  // namespace Engine

@@ -3,11 +3,20 @@
 #include "base/clock.h"
 #include "engine/canvas/canvas_drawing.h"
 #include "engine/canvas/cover.h"
-#include "engine/canvas/element_copy.h"
 #include "engine/canvas/image.h"
+#include "engine/scene/fields.h"
 
 namespace ZoMobile {
 inline namespace Engine {
+
+void FromJson(const JsonValue& json, ControlLook& look) {
+    if (const JsonValue* colors = json.Find("colors"))
+        FromJson(*colors, look.emplace<ControlColors>());
+    else if (const JsonValue* sprites = json.Find("sprites"))
+        FromJson(*sprites, look.emplace<ControlSprites>());
+    else
+        look = PlainLook{};
+}
 
 void Control::SetUsable(bool usable) {
     if (usable == usable_) return;
@@ -22,8 +31,6 @@ bool Control::UsableNow() const {
     return true;
 }
 
-void Control::SetUsableAbove(bool) { ShowState(); }
-
 Graphic* Control::Target() const { return target_ ? target_.Get() : Owner().Get<Graphic>(); }
 
 void Control::SetTarget(Graphic* target) {
@@ -31,7 +38,7 @@ void Control::SetTarget(Graphic* target) {
     ShowState(true);
 }
 
-void Control::SetLook(Look look) {
+void Control::SetLook(ControlLook look) {
     if (Graphic* target = Target()) {
         target->SetStateColor(Color(1));
         if (auto* image = kinds::CastComponent<Image>(target)) image->SetStateSprite(nullptr);
@@ -104,14 +111,6 @@ void Control::OnDisabled() {
 
 void Control::Join(CanvasNode& node) { node.control = this; }
 
-void Control::CopyTo(SceneObject& copy) const {
-    auto& control = *copy.Get<Control>();
-    control.usable_ = usable_;
-    control.look_ = look_;
-    control.target_ = ElementCopy::TwinOf(target_);
-    control.SetEnabled(Enabled());
-}
-
 // ---- Buttons
 
 void Button::SetClick(std::function<void()> handler) {
@@ -125,11 +124,6 @@ void Button::Click() {
 
 void Button::OnPointerClick(PointerEvent& event) {
     if (event.button == PointerButton::Left) Click();
-}
-
-void Button::CopyTo(SceneObject& copy) const {
-    copy.Add<Button>();
-    Control::CopyTo(copy);
 }
 
 // ---- Toggles
@@ -152,13 +146,6 @@ void Toggle::SetMark(Graphic* mark) {
 
 void Toggle::OnPointerClick(PointerEvent& event) {
     if (event.button == PointerButton::Left && UsableNow()) Set(!on_);
-}
-
-void Toggle::CopyTo(SceneObject& copy) const {
-    auto& toggle = copy.Add<Toggle>();
-    toggle.on_ = on_;
-    toggle.mark_ = ElementCopy::TwinOf(mark_);
-    Control::CopyTo(copy);
 }
 
 }  // namespace Engine

@@ -3,6 +3,7 @@
 #include <functional>
 #include <variant>
 
+#include "base/record.h"
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/pointer.h"
 #include "engine/draw/sprite.h"
@@ -18,12 +19,31 @@ struct ControlColors {
     Color pressed{0.78f, 0.78f, 0.78f, 1};
     Color disabled{0.78f, 0.78f, 0.78f, 0.5f};
     float fadeSeconds = 0.1f;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("normal", normal);
+        field("highlighted", highlighted);
+        field("pressed", pressed);
+        field("disabled", disabled);
+        field("fadeSeconds", fadeSeconds);
+    }
 };
 /// A missing one shows the image's own.
 struct ControlSprites {
     Ref<Sprite> highlighted, pressed, disabled;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("highlighted", highlighted);
+        field("pressed", pressed);
+        field("disabled", disabled);
+    }
 };
 struct PlainLook {};
+using ControlLook = std::variant<ControlColors, ControlSprites, PlainLook>;
+/// In files: { "colors": { … } } or { "sprites": { … } }; an empty one is plain.
+void FromJson(const JsonValue& json, ControlLook& look);
 
 /// What buttons, toggles, sliders and text fields share: whether they can be used, and how that looks.
 class Control : public CanvasPart,
@@ -40,9 +60,8 @@ public:
     /// The graphic that shows the state; at first the one on the same object.
     Graphic* Target() const;
     void SetTarget(Graphic* target);
-    using Look = std::variant<ControlColors, ControlSprites, PlainLook>;
-    void SetLook(Look look);
-    const Look& GetLook() const { return look_; }
+    void SetLook(ControlLook look);
+    const ControlLook& Look() const { return look_; }
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;
@@ -51,20 +70,25 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("usable", usable_);
+        field("target", target_);
+        field("look", look_);
+    }
+
 protected:
     void Join(CanvasNode& node) override;
-    void CopyTo(SceneObject& copy) const override;
 
 private:
     friend class CanvasDrawing;
-    void SetUsableAbove(bool usable);
     void ShowState(bool atOnce = false);
     Routine Fade(Color to, float seconds);
 
     Ref<Graphic> target_;
-    Look look_;
+    ControlLook look_;
     RoutineRunner::Handle fading_;
-    bool usable_ = true, usableAbove_ = true, pressed_ = false, hovered_ = false;
+    bool usable_ = true, pressed_ = false, hovered_ = false;
 };
 
 class Button final : public Control, public PointerClickHandler {
@@ -76,9 +100,6 @@ public:
     void Click();
 
     void OnPointerClick(PointerEvent& event) override;
-
-private:
-    void CopyTo(SceneObject& copy) const override;
 };
 
 class Toggle final : public Control, public PointerClickHandler {
@@ -93,9 +114,14 @@ public:
 
     void OnPointerClick(PointerEvent& event) override;
 
-private:
-    void CopyTo(SceneObject& copy) const override;
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        Control::Fields(field);
+        field("mark", mark_);
+        field("on", on_);
+    }
 
+private:
     Ref<Graphic> mark_;
     bool on_ = false;
 };

@@ -7,7 +7,6 @@ namespace ZoMobile {
 inline namespace Engine {
 
 void Clip::Join(CanvasNode& node) { node.clips = Enabled(); }
-void Clip::CopyTo(SceneObject& copy) const { copy.Add<Clip>().SetEnabled(Enabled()); }
 
 void Mask::SetShowsImage(bool shows) {
     showsImage_ = shows;
@@ -16,7 +15,6 @@ void Mask::SetShowsImage(bool shows) {
 void Mask::Join(CanvasNode& node) {
     if (Enabled()) node.mask = this;
 }
-void Mask::CopyTo(SceneObject& copy) const { copy.Add<Mask>().showsImage_ = showsImage_; }
 
 void UiGroup::SetAlpha(float alpha) {
     if (alpha == alpha_) return;
@@ -34,12 +32,5 @@ void UiGroup::SetTakesTouches(bool takes) {
 void UiGroup::Join(CanvasNode& node) {
     if (Enabled()) node.group = this;
 }
-void UiGroup::CopyTo(SceneObject& copy) const {
-    auto& group = copy.Add<UiGroup>();
-    group.alpha_ = alpha_;
-    group.usable_ = usable_;
-    group.touch_ = touch_;
-}
-
 }  // namespace Engine
 }  // namespace ZoMobile

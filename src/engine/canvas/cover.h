@@ -8,7 +8,6 @@ inline namespace Engine {
 /// Cuts off what lies outside its rectangle of everything below it, for touches too.
 class Clip final : public CanvasPart {
     void Join(CanvasNode& node) override;
-    void CopyTo(SceneObject& copy) const override;
 };
 
 /// Shows everything below it only in the shape of the sprite of the image on the same object.
@@ -17,9 +16,13 @@ public:
     bool ShowsImage() const { return showsImage_; }
     void SetShowsImage(bool shows);
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("showsImage", showsImage_);
+    }
+
 private:
     void Join(CanvasNode& node) override;
-    void CopyTo(SceneObject& copy) const override;
 
     bool showsImage_ = false;
 };
@@ -36,9 +39,15 @@ public:
     bool TakesTouches() const { return touch_; }
     void SetTakesTouches(bool takes);
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("alpha", alpha_);
+        field("usable", usable_);
+        field("touch", touch_);
+    }
+
 private:
     void Join(CanvasNode& node) override;
-    void CopyTo(SceneObject& copy) const override;
 
     float alpha_ = 1;
     bool usable_ = true, touch_ = true;

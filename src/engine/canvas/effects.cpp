@@ -41,8 +41,5 @@ void Outline::Apply(Triangles& triangles) const {
     AddCopies(triangles, std::array{d, Vec2(d.x, -d.y), Vec2(-d.x, d.y), -d});
 }
 
-void Shadow::CopyTo(SceneObject& copy) const { copy.Add<Shadow>().Set(color_, distance_); }
-void Outline::CopyTo(SceneObject& copy) const { copy.Add<Outline>().Set(color_, distance_); }
-
 }  // namespace Engine
 }  // namespace ZoMobile

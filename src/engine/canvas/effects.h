@@ -17,6 +17,12 @@ public:
 
     virtual void Apply(Triangles& triangles) const = 0;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("color", color_);
+        field("distance", distance_);
+    }
+
 protected:
     void Join(CanvasNode& node) override;
     void AddCopies(Triangles& triangles, std::span<const Vec2> offsets) const;
@@ -29,18 +35,12 @@ protected:
 class Shadow final : public GraphicEffect {
 public:
     void Apply(Triangles& triangles) const override;
-
-private:
-    void CopyTo(SceneObject& copy) const override;
 };
 
 /// Four copies, one at each corner.
 class Outline final : public GraphicEffect {
 public:
     void Apply(Triangles& triangles) const override;
-
-private:
-    void CopyTo(SceneObject& copy) const override;
 };
 
 }  // namespace Engine

@@ -1,7 +1,5 @@
 #include "engine/canvas/elements.h"
 
-#include "engine/canvas/element_copy.h"
-
 namespace ZoMobile {
 inline namespace Engine {
 
@@ -121,39 +119,6 @@ Canvas& RaiseAbove(Parent element, int above) {
     canvas.SetOrder(canvas.Root().Order() + above);
     element.object.GetOrAdd<InputReceiver>();
     return canvas;
-}
-
-// ---- Copies
-
-static void CopyObjects(const SceneObject& from, SceneObject& to) {
-    to.SetTag(from.Tag());
-    to.SetLayer(from.Layer());
-    to.SetLocalScale(from.LocalScale());
-    to.SetLocalRotation(from.LocalRotation());
-    ElementCopy::twins[from.InstanceId()] = &to;
-    for (const SceneObject* child : from.Children()) {
-        SceneObject& copy = SceneObject::Make(child->Name(), &to);
-        copy.SetActive(child->Active());
-        CopyObjects(*child, copy);
-    }
-}
-
-void CanvasPart::CopyAll(const SceneObject& from) {
-    for (const SceneObject* child : from.Children()) CopyAll(*child);
-    SceneObject& to = *ElementCopy::twins.at(from.InstanceId());
-    for (const Component* component : from.Components())
-        if (auto* part = kinds::CastComponent<CanvasPart>(component)) part->CopyTo(to);
-}
-
-SceneObject& CopyElement(const SceneObject& element, Parent parent) {
-    SceneObject& copy = SceneObject::Make(element.Name(), &parent.object);
-    copy.SetActive(false);
-    ElementCopy::twins.clear();
-    CopyObjects(element, copy);
-    CanvasPart::CopyAll(element);
-    ElementCopy::twins.clear();
-    copy.SetActive(element.Active());
-    return copy;
 }
 
 }  // namespace Engine

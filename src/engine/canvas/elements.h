@@ -22,6 +22,8 @@ inline namespace Engine {
 //   AddLabel(panel, "Title", Place::Row(8, 24), "Friends", {.size = 18, .bold = true});
 //   AddButton(panel, "Close", Place::At(Corner::TopRight, {-8, -8}, {32, 32}), {.sprite = cross},
 //             [this] { Close(); });
+//
+// ObjectTemplate::CopyOf copies one with everything below it, but for what others listen to on it.
 
 /// Where an element is put: an object, or that of any component.
 struct Parent {
@@ -58,10 +60,6 @@ ScrollBar& AddScrollBar(ScrollView& view, float width, const ImageStyle& track, 
 
 /// A canvas of its own over everything else on that canvas whose number is lower; relative to the root's.
 Canvas& RaiseAbove(Parent element, int above);
-
-/// Copies an element with everything below it, but for what others listen to on it. Components that are no
-/// part of the canvas stay behind.
-SceneObject& CopyElement(const SceneObject& element, Parent parent);
 
 }  // namespace Engine
 }  // namespace ZoMobile

@@ -71,14 +71,5 @@ void Graphic::Join(CanvasNode& node) {
     if (!node.graphic || !node.graphic->Enabled()) node.graphic = this;
 }
 
-void Graphic::CopyTo(SceneObject& copy) const {
-    auto& graphic = *copy.Get<Graphic>();
-    graphic.color_ = color_;
-    graphic.touch_ = touch_;
-    graphic.touchMargin_ = touchMargin_;
-    graphic.material_ = material_;
-    graphic.SetEnabled(Enabled());
-}
-
 }  // namespace Engine
 }  // namespace ZoMobile

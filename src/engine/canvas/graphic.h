@@ -60,9 +60,16 @@ public:
     void OnEnabled() override;
     void OnDisabled() override;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("color", color_);
+        field("touch", touch_);
+        field("touchMargin", touchMargin_);
+        field("material", material_);
+    }
+
 protected:
     void Join(CanvasNode& node) override;
-    void CopyTo(SceneObject& copy) const override;
 
     Color color_{1};
 

@@ -155,12 +155,6 @@ void Image::Fill(Triangles& out) const {
     }
 }
 
-void Image::CopyTo(SceneObject& copy) const {
-    auto& image = copy.Add<Image>();
-    image.style_ = style_;
-    Graphic::CopyTo(copy);
-}
-
 // ---- Textures
 
 void TextureImage::SetTexture(Ref<Texture> texture) {
@@ -177,13 +171,6 @@ void TextureImage::SetUv(const Rect& uv) {
 void TextureImage::Fill(Triangles& out) const {
     out.texture = texture_;
     out.Quad(out.area, GetColor(), uv_);
-}
-
-void TextureImage::CopyTo(SceneObject& copy) const {
-    auto& image = copy.Add<TextureImage>();
-    image.texture_ = texture_;
-    image.uv_ = uv_;
-    Graphic::CopyTo(copy);
 }
 
 }  // namespace Engine

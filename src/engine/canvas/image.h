@@ -44,8 +44,17 @@ public:
     bool Touches(Vec2 point) const override;
     void Fill(Triangles& out) const override;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        Graphic::Fields(field);
+        field("sprite", style_.sprite);
+        field("keepAspect", style_.keepAspect);
+        field("reveal", style_.reveal);
+        field("amount", style_.amount);
+        field("touchAlpha", style_.touchAlpha);
+    }
+
 private:
-    void CopyTo(SceneObject& copy) const override;
     const Ref<Sprite>& Shown() const { return stateSprite_ ? stateSprite_ : style_.sprite; }
     Rect ShownArea() const;
 
@@ -63,9 +72,14 @@ public:
 
     void Fill(Triangles& out) const override;
 
-private:
-    void CopyTo(SceneObject& copy) const override;
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        Graphic::Fields(field);
+        field("texture", texture_);
+        field("uv", uv_);
+    }
 
+private:
     Ref<Texture> texture_;
     Rect uv_{0, 0, 1, 1};
 };

@@ -2,7 +2,6 @@
 
 #include "base/clock.h"
 #include "base/text.h"
-#include "engine/canvas/element_copy.h"
 #include "engine/canvas/ui_rect.h"
 #include "engine/platform/device.h"
 
@@ -13,7 +12,6 @@ namespace {
 
 constexpr std::string_view Dot = "●";
 constexpr float CaretWidth = 1.5f;
-constexpr float SelectionAlpha = 0.3f;
 
 std::size_t NextCharacter(std::string_view text, std::size_t at) {
     if (at < text.size()) NextCodePoint(text, at);
@@ -26,45 +24,6 @@ std::size_t PreviousCharacter(std::string_view text, std::size_t at) {
 }
 
 }  // namespace
-
-/// The caret and the selected part, over the label's own rectangle.
-class CaretMark final : public Graphic {
-public:
-    Ref<InputField> field;
-
-    void Fill(Triangles& out) const override {
-        if (!field || !field->editing_ || !field->label_) return;
-        const TextLayout& layout = field->label_->Layout();
-        auto lineArea = [&](const TextLayout::Line& line, float left, float right) {
-            return Rect{out.area.x + left, out.area.y + out.area.height - line.top - line.height,
-                        right - left, line.height};
-        };
-        // An empty text has no line yet; the caret then stands where the first letter will.
-        if (layout.lines.empty()) {
-            TextStyle style = field->label_->Style();
-            TextLayout sample = LayOutText("|", style, out.area.Size());
-            float left = sample.lines[0].left + sample.lines[0].width * style.align.x;
-            if (field->caretShown_) out.Quad(lineArea(sample.lines[0], left, left + CaretWidth), GetColor());
-            return;
-        }
-        TextLayout::Caret low = layout.CaretAt(field->Shown(field->Low()));
-        TextLayout::Caret high = layout.CaretAt(field->Shown(field->High()));
-        if (field->caret_ != field->anchor_) {
-            for (std::size_t i = low.line; i <= high.line; ++i) {
-                const auto& line = layout.lines[i];
-                out.Quad(lineArea(line, i == low.line ? low.x : line.left,
-                                  i == high.line ? high.x : line.left + line.width),
-                         GetColor() * Color(1, 1, 1, SelectionAlpha));
-            }
-        }
-        const TextLayout::Caret& caret = field->caret_ == field->High() ? high : low;
-        if (field->caretShown_)
-            out.Quad(lineArea(layout.lines[caret.line], caret.x, caret.x + CaretWidth), GetColor());
-    }
-
-private:
-    void CopyTo(SceneObject&) const override {}
-};
 
 // ---- Text
 
@@ -165,7 +124,7 @@ Routine InputField::Blink() {
         if (Clock::UnscaledTime() - since < HalfSecond) continue;
         since = Clock::UnscaledTime();
         caretShown_ = !caretShown_;
-        if (mark_) mark_->Redraw();
+        Show();
     }
 }
 
@@ -251,10 +210,6 @@ void InputField::SetLabel(Label* label) {
     label_ = label;
     if (!label) return;
     labelPosition_ = label->Rectangle().Position();
-    SceneObject& object = SceneObject::Make("Caret", &label->Owner());
-    object.Add<UiRect>().SetPlace(Place::Fill());
-    mark_ = &object.Add<CaretMark>();
-    mark_->field = this;
     Show();
 }
 
@@ -286,10 +241,9 @@ void InputField::Show() {
         for (std::size_t i = ToCodePoints(text_).size(); i > 0; --i) shown += Dot;
     }
     label_->SetText(std::move(shown));
-    if (mark_) {
-        mark_->SetColor(label_->GetColor());
-        mark_->Redraw();
-    }
+    std::optional<Label::Caret> caret;
+    if (editing_) caret = {Shown(caret_), Shown(Low()), Shown(High()), caretShown_};
+    label_->SetCaret(caret);
     // A long line moves so far that the caret can be seen.
     if (settings_.lines) return;
     UiRect& rect = label_->Rectangle();
@@ -303,15 +257,6 @@ void InputField::Show() {
                          -layout.lines[0].left);
     }
     rect.SetPosition(labelPosition_ + Vec2(shift, 0));
-}
-
-void InputField::CopyTo(SceneObject& copy) const {
-    auto& field = copy.Add<InputField>();
-    field.settings_ = settings_;
-    field.text_ = text_;
-    field.SetLabel(ElementCopy::TwinOf(label_));
-    field.SetPlaceholder(ElementCopy::TwinOf(placeholder_));
-    Control::CopyTo(copy);
 }
 
 }  // namespace Engine

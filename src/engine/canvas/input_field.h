@@ -9,8 +9,6 @@
 namespace ZoMobile {
 inline namespace Engine {
 
-class CaretMark;
-
 enum class InputKind : std::uint8_t {
     Any,
     Digits,
@@ -28,6 +26,14 @@ public:
         InputKind kind = InputKind::Any;
         bool masked = false;
         bool lines = false;  ///< Enter begins a new line
+
+        template <class Visitor>
+        void Fields(Visitor& field) {
+            field("limit", limit);
+            field("kind", kind);
+            field("masked", masked);
+            field("lines", lines);
+        }
     };
     const Settings& GetSettings() const { return settings_; }
     void SetSettings(const Settings& settings);
@@ -61,10 +67,18 @@ public:
     void OnDrag(PointerEvent& event) override;
     void OnDisabled() override;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        Control::Fields(field);
+        settings_.Fields(field);
+        field("text", text_);
+        field("label", label_);
+        field("placeholder", placeholder_);
+        field("labelPosition", labelPosition_);
+    }
+
 private:
     friend class CanvasInput;
-    friend class CaretMark;
-    void CopyTo(SceneObject& copy) const override;
     void OnEvent(const InputEvent& event);
     void OnKey(const InputEvent& event);
     void OnShortcut(Key key);
@@ -88,7 +102,6 @@ private:
     std::string text_;
     std::size_t caret_ = 0, anchor_ = 0;  ///< in bytes; the selected part lies between them
     Ref<Label> label_, placeholder_;
-    Ref<CaretMark> mark_;
     Vec2 labelPosition_{0};
     RoutineRunner::Handle blinking_;
     bool editing_ = false, done_ = false, caretShown_ = true;

@@ -39,6 +39,12 @@ void Label::SetAlign(Vec2 align) {
     Forget();
 }
 
+void Label::SetCaret(const std::optional<Caret>& caret) {
+    if (!caret && !caret_) return;
+    caret_ = caret;
+    Redraw();
+}
+
 float Label::PreferredWidth() const { return TextWidth(text_, style_); }
 float Label::PreferredHeight() const { return HeightAt(Rectangle().Width()); }
 float Label::HeightAt(float width) const { return TextHeight(text_, style_, width); }
@@ -63,6 +69,7 @@ void Label::Fill(Triangles& out) const {
     bool upright = toScreen.x.y == 0 && toScreen.y.x == 0 && toScreen.x.x > 0 && toScreen.y.y > 0;
     Vec2 unit = Vec2(1 / scaleX, 1 / scaleY);
 
+    if (caret_) FillCaret(out, layout);
     for (const TextLayout::Glyph& glyph : layout.glyphs) {
         Vec2 pen = topLeft + Vec2(glyph.pen.x, -glyph.pen.y);
         float shift = 0;
@@ -80,11 +87,29 @@ void Label::Fill(Triangles& out) const {
     }
 }
 
-void Label::CopyTo(SceneObject& copy) const {
-    auto& label = copy.Add<Label>();
-    label.text_ = text_;
-    label.style_ = style_;
-    Graphic::CopyTo(copy);
+void Label::FillCaret(Triangles& out, const TextLayout& layout) const {
+    constexpr float Width = 1.5f, SelectionAlpha = 0.3f;
+    if (layout.lines.empty()) {  // the caret stands where a first letter would
+        TextLayout letter = LayOutText("|", style_, out.area.Size());
+        letter.lines[0].left += letter.lines[0].width * style_.align.x;
+        return FillCaret(out, letter);
+    }
+    Rect white{GlyphAtlas::White().x, GlyphAtlas::White().y, 0, 0};
+    auto bar = [&](const TextLayout::Line& line, float left, float right, float alpha) {
+        float top = out.area.y + out.area.height - line.top;
+        out.Quad({out.area.x + left, top - line.height, right - left, line.height},
+                 GetColor() * Color(1, 1, 1, alpha), white);
+    };
+    if (caret_->from != caret_->to) {
+        TextLayout::Caret from = layout.CaretAt(caret_->from), to = layout.CaretAt(caret_->to);
+        for (std::size_t i = from.line; i <= to.line; ++i) {
+            const TextLayout::Line& line = layout.lines[i];
+            bar(line, i == from.line ? from.x : line.left, i == to.line ? to.x : line.left + line.width,
+                SelectionAlpha);
+        }
+    }
+    TextLayout::Caret at = layout.CaretAt(caret_->at);
+    if (caret_->visible) bar(layout.lines[at.line], at.x, at.x + Width, 1);
 }
 
 }  // namespace Engine

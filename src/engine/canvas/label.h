@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "engine/canvas/graphic.h"
@@ -19,6 +20,13 @@ public:
     void SetFontSize(float size);
     void SetAlign(Vec2 align);
 
+    /// What a text field shows in its text: a caret, and a selected part; in bytes.
+    struct Caret {
+        std::size_t at = 0, from = 0, to = 0;
+        bool visible = true;
+    };
+    void SetCaret(const std::optional<Caret>& caret);
+
     /// The width it needs on one line, and the height in a width; right after any change.
     float PreferredWidth() const;
     float PreferredHeight() const;
@@ -28,12 +36,30 @@ public:
 
     void Fill(Triangles& out) const override;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        Graphic::Fields(field);
+        field("text", text_);
+        field("size", style_.size);
+        field("align", style_.align);
+        field("bold", style_.bold);
+        field("italic", style_.italic);
+        field("wrap", style_.wrap);
+        field("cut", style_.cut);
+        field("tags", style_.tags);
+        field("smallestSize", style_.smallestSize);
+        field("lineSpacing", style_.lineSpacing);
+        field("font", style_.font);
+    }
+
 private:
-    void CopyTo(SceneObject& copy) const override;
     const TextLayout& LayoutFor(Vec2 size) const;
     void Forget();
 
+    void FillCaret(Triangles& out, const TextLayout& layout) const;
+
     std::string text_;
+    std::optional<Caret> caret_;
     TextStyle style_;
     mutable TextLayout layout_;
     mutable Vec2 laidFor_{-1};

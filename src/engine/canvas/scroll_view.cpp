@@ -5,7 +5,6 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "engine/canvas/canvas_drawing.h"
-#include "engine/canvas/element_copy.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -48,12 +47,7 @@ void ScrollBar::OnDrag(PointerEvent& event) {
     Rect area = way->Area();
     float low = way->FromScreen(event.position).y - grabbed_ - area.y;
     Show(low / (area.height * (1 - share_)), share_);
-    InOwnWorld([this] { OnMoved(position_); });
-}
-
-void ScrollBar::CopyTo(SceneObject& copy) const {
-    copy.Add<ScrollBar>().handle_ = ElementCopy::TwinOf(handle_);
-    Control::CopyTo(copy);
+    if (view_) view_->SetPosition(position_);
 }
 
 // ---- The view
@@ -69,7 +63,7 @@ void ScrollView::SetContentHeight(float height) {
 
 void ScrollView::SetBar(ScrollBar* bar) {
     bar_ = bar;
-    if (bar) Listen(bar->OnMoved, [this](float position) { SetPosition(position); });
+    if (bar) bar->view_ = this;
     shownMost_ = -1;
     ShowBar();
 }
@@ -108,7 +102,7 @@ void ScrollView::ShowBar() {
         bar_->Owner().SetActive(most > 0 || settings.barAlwaysShown);
         bar_->Show(Position(), height > 0 ? height / (height + most) : 1);
     }
-    InOwnWorld([this] { OnMoved(); });
+    InOwnWorld([this] { OnScrolled(); });
 }
 
 void ScrollView::OnPointerDown(PointerEvent&) { Stop(); }
@@ -152,13 +146,6 @@ void ScrollView::OnFrame() {
 }
 
 void ScrollView::Join(CanvasNode&) {}
-
-void ScrollView::CopyTo(SceneObject& copy) const {
-    auto& view = copy.Add<ScrollView>();
-    view.settings = settings;
-    view.content_ = ElementCopy::TwinOf(content_);
-    view.SetBar(ElementCopy::TwinOf(bar_));
-}
 
 }  // namespace Engine
 }  // namespace ZoMobile

@@ -6,11 +6,11 @@
 namespace ZoMobile {
 inline namespace Engine {
 
-/// Shows and moves the visible part of something longer, from bottom to top. Its handle moves within its
-/// parent.
+class ScrollView;
+
+/// Shows and moves the visible part of a view, from bottom to top. Its handle moves within its parent.
 class ScrollBar final : public Control, public DragHandler {
 public:
-    Event<float> OnMoved;
     void SetHandle(UiRect* handle);
     /// The position is 1 at the top and 0 at the bottom; the share is how much is visible.
     void Show(float position, float share);
@@ -18,11 +18,18 @@ public:
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        Control::Fields(field);
+        field("handle", handle_);
+        field("view", view_);
+    }
+
 private:
-    void CopyTo(SceneObject& copy) const override;
-    void MoveTo(float position);
+    friend class ScrollView;
 
     Ref<UiRect> handle_;
+    Ref<ScrollView> view_;
     float position_ = 1, share_ = 1, grabbed_ = 0;
 };
 
@@ -38,11 +45,20 @@ public:
         float slowing = 0.135f;  ///< the share of the speed that is left after a second
         float wheelStep = 30;    ///< units for each notch of the wheel
         bool barAlwaysShown = false;
+
+        template <class Visitor>
+        void Fields(Visitor& field) {
+            field("drag", drag);
+            field("inertia", inertia);
+            field("slowing", slowing);
+            field("wheelStep", wheelStep);
+            field("barAlwaysShown", barAlwaysShown);
+        }
     };
     Settings settings;
 
     /// Raised on every move.
-    Event<> OnMoved;
+    Event<> OnScrolled;
 
     /// The element that moves; its height says how far.
     UiRect* Content() const { return content_.Get(); }
@@ -66,9 +82,15 @@ public:
     void OnWheel(PointerEvent& event) override;
     void OnFrame() override;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        settings.Fields(field);
+        field("content", content_);
+        field("bar", bar_);
+    }
+
 private:
     void Join(CanvasNode& node) override;
-    void CopyTo(SceneObject& copy) const override;
     void ShowBar();
 
     Ref<UiRect> content_;

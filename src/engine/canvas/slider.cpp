@@ -1,7 +1,6 @@
 #include "engine/canvas/slider.h"
 
 #include "base/numbers.h"
-#include "engine/canvas/element_copy.h"
 #include "engine/canvas/ui_rect.h"
 
 namespace ZoMobile {
@@ -58,17 +57,6 @@ void Slider::Follow(const PointerEvent& event) {
     Rect area = track.Area();
     if (area.width <= 0) return;
     Set(lowest_ + (highest_ - lowest_) * Clamp01((track.FromScreen(event.position).x - area.x) / area.width));
-}
-
-void Slider::CopyTo(SceneObject& copy) const {
-    auto& slider = copy.Add<Slider>();
-    slider.lowest_ = lowest_;
-    slider.highest_ = highest_;
-    slider.value_ = value_;
-    slider.whole_ = whole_;
-    slider.handle_ = ElementCopy::TwinOf(handle_);
-    slider.filling_ = ElementCopy::TwinOf(filling_);
-    Control::CopyTo(copy);
 }
 
 }  // namespace Engine

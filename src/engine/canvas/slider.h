@@ -26,8 +26,18 @@ public:
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
 
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        Control::Fields(field);
+        field("handle", handle_);
+        field("filling", filling_);
+        field("lowest", lowest_);
+        field("highest", highest_);
+        field("value", value_);
+        field("wholeNumbers", whole_);
+    }
+
 private:
-    void CopyTo(SceneObject& copy) const override;
     void Follow(const PointerEvent& event);
     void Show();
 

@@ -160,7 +160,6 @@ Rect UiRect::AreaWithAllBelow() const {
 Canvas* UiRect::InCanvas() const { return Owner().GetAbove<Canvas>(Among::All); }
 
 void UiRect::Join(CanvasNode&) {}
-void UiRect::CopyTo(SceneObject& copy) const { copy.GetOrAdd<UiRect>().SetPlace(place_); }
 
 }  // namespace Engine
 }  // namespace ZoMobile

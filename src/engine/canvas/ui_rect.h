@@ -83,7 +83,6 @@ private:
     /// The canvas that drew it forgets it.
     void Release();
     void Join(CanvasNode& node) override;
-    void CopyTo(SceneObject& copy) const override;
 
     Place place_;
     // Where the canvas that draws it keeps it.

@@ -1,4 +1,5 @@
 #include "canvas_rig.h"
+#include "engine/scene/templates.h"
 
 namespace ZoMobile {
 
@@ -152,7 +153,7 @@ TEST_F(Drawings, CopiesOfElementsStandOnTheirOwn) {
     Button& button = AddButton(canvas, "Button", Place::At(Corner::BottomLeft, {0, 0}, {80, 20}), {}, "One",
                                {.size = 10}, [&] { ++clicks; });
     UiRect& row = AddElement(canvas, "Row", Place::Fill());
-    SceneObject& copy = CopyElement(button.Owner(), row);
+    SceneObject& copy = ObjectTemplate::CopyOf(button.Owner(), &row.Owner());
     auto* text = copy.GetBelow<Label>();
     EXPECT_EQ(text->Text(), "One");
     text->SetText("Two");
