@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/clock.h"
+#include "base/files.h"
 #include "net/connection.h"
 #include "session/families.h"
 #include "session/session.h"
@@ -76,6 +77,7 @@ public:
     /// Pump.
     std::vector<std::shared_ptr<ZoConnection::Script>> servers;
     Clock::Manual clock;
+    Files::TemporaryFolder folder;
 
 private:
     void LogIn();
