@@ -2,16 +2,9 @@
 
 #include <GLES3/gl3.h>
 
-#include <cstddef>
-#include <glm/gtc/packing.hpp>
 #include <map>
-#include <stdexcept>
 
-#include "base/log.h"
-#include "engine/draw/mesh.h"
-#include "engine/draw/overlay.h"
 #include "engine/draw/render_texture.h"
-#include "engine/draw/shader_code.h"
 #include "engine/platform/window.h"
 
 namespace ZoMobile {
@@ -22,12 +15,6 @@ namespace {
 using Kind = GpuName::Kind;
 
 constexpr int UnitCount = 16;
-
-constexpr const char* ValueNames[] = {
-    "uEye",        "uTime",          "uScreen",   "uToClip",   "uToWorld",      "uFirstBone",
-    "uLeastAlpha", "uPremultiplied", "uFilmed",   "uAmbient",  "uLightCount",   "uLightPlace",
-    "uLightColor", "uLightCone",     "uFogColor", "uFogShape", "uSunDirection", "uSunColor"};
-static_assert(std::size(ValueNames) == std::size_t(GpuValue::Count));
 
 struct State {
     std::map<std::tuple<const Shader*, std::uint32_t, GpuVariant>, GpuProgram> programs;
@@ -61,63 +48,6 @@ void Free(const Gpu::Released& released) {
         case Kind::Program:
             return glDeleteProgram(*name);
     }
-}
-
-GLuint Compiled(GLenum stage, const std::string& source, const std::string& shader) {
-    const GLuint name = glCreateShader(stage);
-    const char* text = source.c_str();
-    glShaderSource(name, 1, &text, nullptr);
-    glCompileShader(name);
-    GLint done = 0;
-    glGetShaderiv(name, GL_COMPILE_STATUS, &done);
-    if (!done) {
-        char message[2000] = "";
-        glGetShaderInfoLog(name, sizeof message, nullptr, message);
-        Log::Error("ZOMOBILE_DRAW: shader '{}' does not compile: {}", shader, message);
-    }
-    return name;
-}
-
-GpuProgram Linked(const Shader& shader, std::uint32_t keywords, GpuVariant variant) {
-    const ShaderSources sources = SourcesOf(shader, keywords, variant);
-    const GLuint vertex = Compiled(GL_VERTEX_SHADER, sources.vertex, shader.name);
-    const GLuint fragment = Compiled(GL_FRAGMENT_SHADER, sources.fragment, shader.name);
-    const GLuint name = glCreateProgram();
-    glAttachShader(name, vertex);
-    glAttachShader(name, fragment);
-    glLinkProgram(name);
-    glDeleteShader(vertex);
-    glDeleteShader(fragment);
-    GpuProgram program;
-    GLint done = 0;
-    glGetProgramiv(name, GL_LINK_STATUS, &done);
-    if (!done) {
-        // Kept without a name, so that it is reported once and its things stay undrawn.
-        Log::Error("ZOMOBILE_DRAW: shader '{}' cannot be used", shader.name);
-        glDeleteProgram(name);
-        return program;
-    }
-    program.name = GpuName(Kind::Program, name);
-    glUseProgram(name);
-    state.program = name;
-    int unit = 0;
-    for (const Shader::Value& value : shader.properties) {
-        const std::string& property = value.property.Name();
-        GpuProgram::Slot slot{value.property, value.start, glGetUniformLocation(name, property.c_str()), -1};
-        if (std::holds_alternative<Ref<Texture>>(value.start)) {
-            if (slot.location < 0) continue;
-            slot.unit = unit++;
-            glUniform1i(slot.location, slot.unit);
-            const int tiling = glGetUniformLocation(name, (property + "_ST").c_str());
-            if (tiling >= 0) program.slots.push_back({property + "_ST", Vec4(1, 1, 0, 0), tiling, -1});
-        }
-        if (slot.location >= 0) program.slots.push_back(std::move(slot));
-    }
-    for (std::size_t i = 0; i < program.places.size(); ++i)
-        program.places[i] = glGetUniformLocation(name, ValueNames[i]);
-    glUniform1i(glGetUniformLocation(name, "uMask"), Gpu::MaskUnit);
-    glUniform1i(glGetUniformLocation(name, "uBones"), Gpu::BonesUnit);
-    return program;
 }
 
 void SetUniform(int location, const PropertyValue& value, const PropertyValue& start) {
@@ -219,8 +149,10 @@ void Gpu::Forget() {
 const GpuProgram& Gpu::Use(const Shader& shader, std::uint32_t keywords, GpuVariant variant) {
     const auto key = std::make_tuple(&shader, keywords, variant);
     auto found = state.programs.find(key);
-    if (found == state.programs.end())
-        found = state.programs.emplace(key, Linked(shader, keywords, variant)).first;
+    if (found == state.programs.end()) {
+        found = state.programs.emplace(key, GpuProgram::Linked(shader, keywords, variant)).first;
+        state.program = 0;  // another one was in use while it was made
+    }
     const GpuProgram& program = found->second;
     if (const std::uint32_t name = program.name.Get(); name && name != state.program) {
         glUseProgram(name);
@@ -345,10 +277,7 @@ void Gpu::Bind(const Texture* texture, int unit) {
     if (!picture.readable_) picture.pixels_ = {};
 }
 
-namespace {
-
-/// Makes its vertex array the current one; true when the caller must upload.
-bool BindArray(GpuMesh& mesh, std::uint64_t version) {
+bool Gpu::BindArray(GpuMesh& mesh, std::uint64_t version) {
     const bool stale = !mesh.array || mesh.version != version;
     if (!mesh.array) {
         mesh.array = Made(Kind::VertexArray, glGenVertexArrays);
@@ -364,81 +293,6 @@ bool BindArray(GpuMesh& mesh, std::uint64_t version) {
     glBindBuffer(GL_ARRAY_BUFFER, mesh.vertices.Get());
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, mesh.indices.Get());
     return true;
-}
-
-const void* Offset(std::size_t bytes) { return reinterpret_cast<const void*>(bytes); }
-
-/// Puts lists of a mesh one after the other into its vertex buffer.
-class ListWriter {
-public:
-    template <class T>
-    void Add(GLuint place, const std::vector<T>& list, GLint parts, GLenum type, bool fractions = false,
-             bool whole = false) {
-        if (list.empty()) return glDisableVertexAttribArray(place);
-        glEnableVertexAttribArray(place);
-        if (whole)
-            glVertexAttribIPointer(place, parts, type, sizeof(T), Offset(bytes_.size()));
-        else
-            glVertexAttribPointer(place, parts, type, fractions, sizeof(T), Offset(bytes_.size()));
-        const auto* data = reinterpret_cast<const std::uint8_t*>(list.data());
-        bytes_.insert(bytes_.end(), data, data + list.size() * sizeof(T));
-    }
-    Bytes& All() { return bytes_; }
-    void Clear() { bytes_.clear(); }
-
-private:
-    Bytes bytes_;
-};
-
-}  // namespace
-
-void Gpu::Bind(const Mesh& mesh) {
-    if (!BindArray(mesh.gpu, mesh.Version())) return;
-    const MeshData& data = mesh.Data();
-    static ListWriter writer;
-    static std::vector<std::uint32_t> normals;
-    writer.Clear();
-    normals.clear();
-    for (const Vec3& normal : data.normals) normals.push_back(glm::packSnorm3x10_1x2(Vec4(normal, 0)));
-    writer.Add(0, data.vertices, 3, GL_FLOAT);
-    writer.Add(1, normals, 4, GL_INT_2_10_10_10_REV, true);
-    writer.Add(2, data.uvs, 2, GL_FLOAT);
-    writer.Add(3, data.tints, 4, GL_FLOAT);
-    writer.Add(4, data.second, 4, GL_FLOAT);
-    writer.Add(5, data.third, 4, GL_FLOAT);
-    std::vector<Vec4> weights;
-    std::vector<std::array<std::uint16_t, 4>> bones;
-    for (const SkinWeights& skin : data.skin) {
-        weights.push_back(skin.weights);
-        bones.push_back(skin.bones);
-    }
-    writer.Add(6, weights, 4, GL_FLOAT);
-    writer.Add(7, bones, 4, GL_UNSIGNED_SHORT, false, true);
-    const GLenum use = mesh.Version() > 2 ? GL_DYNAMIC_DRAW : GL_STATIC_DRAW;
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(writer.All().size()), writer.All().data(), use);
-    if (mesh.HasShortIndices()) {
-        static std::vector<std::uint16_t> indices;
-        indices.assign(data.indices.begin(), data.indices.end());
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 2), indices.data(), use);
-    } else {
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(data.indices.size() * 4), data.indices.data(), use);
-    }
-}
-
-void Gpu::Bind(const OverlayList& list) {
-    if (!BindArray(list.gpu, list.version)) return;
-    auto add = [](GLuint place, GLint parts, std::size_t offset) {
-        glEnableVertexAttribArray(place);
-        glVertexAttribPointer(place, parts, GL_FLOAT, GL_FALSE, sizeof(OverlayVertex), Offset(offset));
-    };
-    add(0, 2, offsetof(OverlayVertex, position));
-    add(2, 2, offsetof(OverlayVertex, uv));
-    add(3, 4, offsetof(OverlayVertex, color));
-    add(4, 2, offsetof(OverlayVertex, maskUv));
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(list.vertices.size() * sizeof(OverlayVertex)),
-                 list.vertices.data(), GL_DYNAMIC_DRAW);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(list.indices.size() * 4), list.indices.data(),
-                 GL_DYNAMIC_DRAW);
 }
 
 }  // namespace Engine

@@ -37,6 +37,8 @@ enum class GpuValue : std::uint8_t {
     Count
 };
 
+enum class GpuVariant : std::uint8_t { Plain, Skinned, Overlay };
+
 /// A shader as the graphics context knows it, for one set of keywords and one kind of thing to draw.
 struct GpuProgram {
     struct Slot {
@@ -47,10 +49,10 @@ struct GpuProgram {
     GpuName name;
     std::vector<Slot> slots;
     std::array<int, std::size_t(GpuValue::Count)> places{};
+    /// Reports what is wrong with a shader, and then has no name.
+    static GpuProgram Linked(const Shader& shader, std::uint32_t keywords, GpuVariant variant);
     int Place(GpuValue value) const { return places[std::size_t(value)]; }
 };
-
-enum class GpuVariant : std::uint8_t { Plain, Skinned, Overlay };
 
 /// What a drawn thing takes its shader's values from; the first that has one wins, then the shader's start.
 struct GpuValues {
@@ -89,6 +91,10 @@ public:
         std::uint32_t name;
     };
     static std::vector<Released>& ReleasedNames();
+
+private:
+    /// Makes a mesh's vertex array the current one; true when its lists must be uploaded.
+    static bool BindArray(GpuMesh& mesh, std::uint64_t version);
 };
 
 }  // namespace Engine

@@ -1,13 +1,12 @@
 #include "engine/draw/model_data.h"
 
-#include <tiny_gltf.h>
-
 #include <algorithm>
 #include <filesystem>
 #include <map>
 
 #include "base/errors.h"
 #include "base/text.h"
+#include "engine/draw/gltf_lists.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -22,13 +21,6 @@ Mat4 Mirrored(const Mat4& matrix) {
     Mat4 mirror(1);
     mirror[0][0] = -1;
     return mirror * matrix * mirror;
-}
-
-template <class T>
-const T& ItemOf(const std::vector<T>& list, int index, const char* what) {
-    if (index < 0 || std::size_t(index) >= list.size())
-        throw DataError(std::string("a model refers to a missing ") + what);
-    return list[std::size_t(index)];
 }
 
 class ModelReader {
@@ -76,87 +68,6 @@ public:
 private:
     static bool IsPicture(const std::string& path) {
         return path.ends_with(".png") || path.ends_with(".jpg") || path.ends_with(".jpeg");
-    }
-
-    ByteSpan BytesOf(int viewIndex) const {
-        const tinygltf::BufferView& view = ItemOf(file_.bufferViews, viewIndex, "buffer view");
-        const ByteSpan buffer = ItemOf(file_.buffers, view.buffer, "buffer").data;
-        if (view.byteOffset > buffer.size() || view.byteLength > buffer.size() - view.byteOffset)
-            throw DataError("a model's buffer is too short");
-        return buffer.subspan(view.byteOffset, view.byteLength);
-    }
-
-    /// Calls `take` with the bytes of each value.
-    template <class Take>
-    void Walk(const tinygltf::Accessor& accessor, Take take) const {
-        if (accessor.sparse.isSparse) throw DataError("a model with sparse data");
-        const ByteSpan bytes = BytesOf(accessor.bufferView);
-        const int single = tinygltf::GetComponentSizeInBytes(std::uint32_t(accessor.componentType));
-        const int parts = tinygltf::GetNumComponentsInType(std::uint32_t(accessor.type));
-        const int stride = accessor.ByteStride(file_.bufferViews[std::size_t(accessor.bufferView)]);
-        if (single <= 0 || parts <= 0 || stride < single * parts)
-            throw DataError("a model with unknown data");
-        const std::size_t size = std::size_t(single) * std::size_t(parts);
-        if (accessor.byteOffset > bytes.size() || accessor.count > bytes.size() ||
-            (accessor.count > 0 &&
-             (accessor.count - 1) * std::size_t(stride) + size > bytes.size() - accessor.byteOffset))
-            throw DataError("a model's data reaches beyond its buffer");
-        for (std::size_t i = 0; i < accessor.count; ++i)
-            take(bytes.subspan(accessor.byteOffset + i * std::size_t(stride), size));
-    }
-
-    static float Number(ByteReader& in, const tinygltf::Accessor& accessor) {
-        const bool share = accessor.normalized;
-        switch (accessor.componentType) {
-            case TINYGLTF_COMPONENT_TYPE_FLOAT:
-                return in.F32();
-            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE:
-                return float(in.U8()) / (share ? 255.0f : 1.0f);
-            case TINYGLTF_COMPONENT_TYPE_BYTE:
-                return std::max(float(in.I8()) / (share ? 127.0f : 1.0f), share ? -1.0f : -128.0f);
-            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT:
-                return float(in.U16()) / (share ? 65535.0f : 1.0f);
-            case TINYGLTF_COMPONENT_TYPE_SHORT:
-                return std::max(float(in.I16()) / (share ? 32767.0f : 1.0f), share ? -1.0f : -32768.0f);
-            default:
-                throw DataError("a model with numbers of an unknown kind");
-        }
-    }
-
-    /// Values of up to four numbers; what a value lacks is taken from `rest`.
-    std::vector<Vec4> Vectors(int accessorIndex, Vec4 rest = Vec4(0)) const {
-        const tinygltf::Accessor& accessor = ItemOf(file_.accessors, accessorIndex, "list");
-        const int parts = std::min(tinygltf::GetNumComponentsInType(std::uint32_t(accessor.type)), 4);
-        std::vector<Vec4> values;
-        Walk(accessor, [&](ByteSpan bytes) {
-            ByteReader in(bytes);
-            Vec4 value = rest;
-            for (int i = 0; i < parts; ++i) value[i] = Number(in, accessor);
-            values.push_back(value);
-        });
-        return values;
-    }
-
-    std::vector<std::uint32_t> Whole(int accessorIndex) const {
-        const tinygltf::Accessor& accessor = ItemOf(file_.accessors, accessorIndex, "list");
-        std::vector<std::uint32_t> values;
-        Walk(accessor, [&](ByteSpan bytes) {
-            ByteReader in(bytes);
-            while (!in.AtEnd()) values.push_back(WholeNumber(in, accessor.componentType));
-        });
-        return values;
-    }
-    static std::uint32_t WholeNumber(ByteReader& in, int type) {
-        switch (type) {
-            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE:
-                return in.U8();
-            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT:
-                return in.U16();
-            case TINYGLTF_COMPONENT_TYPE_UNSIGNED_INT:
-                return in.U32();
-            default:
-                throw DataError("a model with indices of an unknown kind");
-        }
     }
 
     // ---- Nodes
@@ -248,7 +159,7 @@ private:
         }
         const int poses = file_.skins[std::size_t(from.skin)].inverseBindMatrices;
         if (poses >= 0) {
-            Walk(ItemOf(file_.accessors, poses, "list"), [&](ByteSpan bytes) {
+            lists_.Walk(ItemOf(file_.accessors, poses, "list"), [&](ByteSpan bytes) {
                 ByteReader in(bytes);
                 Mat4 pose;
                 for (int i = 0; i < 16; ++i) pose[i / 4][i % 4] = in.F32();
@@ -267,7 +178,8 @@ private:
         if (fresh) AddVertices(mesh, part.attributes);
         const std::size_t first = mesh.indices.size();
         if (part.indices >= 0) {
-            for (std::uint32_t index : Whole(part.indices)) mesh.indices.push_back(known->second + index);
+            for (std::uint32_t index : lists_.Whole(part.indices))
+                mesh.indices.push_back(known->second + index);
         } else {
             for (std::size_t i = known->second; i < mesh.vertices.size(); ++i)
                 mesh.indices.push_back(static_cast<std::uint32_t>(i));
@@ -281,7 +193,7 @@ private:
     void AddVertices(MeshData& mesh, const std::map<std::string, int>& attributes) {
         auto list = [&](const char* name, Vec4 rest = Vec4(0)) {
             auto found = attributes.find(name);
-            return found == attributes.end() ? std::vector<Vec4>() : Vectors(found->second, rest);
+            return found == attributes.end() ? std::vector<Vec4>() : lists_.Vectors(found->second, rest);
         };
         const std::size_t before = mesh.vertices.size();
         for (const Vec4& place : list("POSITION")) mesh.vertices.push_back(Mirrored(Vec3(place)));
@@ -306,7 +218,7 @@ private:
         if (found == attributes.end() && mesh.skin.empty()) return;
         mesh.skin.resize(before, usual);
         const std::vector<std::uint32_t> bones =
-            found == attributes.end() ? std::vector<std::uint32_t>() : Whole(found->second);
+            found == attributes.end() ? std::vector<std::uint32_t>() : lists_.Whole(found->second);
         if (bones.size() != weights.size() * 4)
             throw DataError("a model whose bones and weights differ in number");
         for (std::size_t i = 0; i < weights.size(); ++i) {
@@ -325,7 +237,7 @@ private:
     void ReadPicture(const tinygltf::Image& image) {
         ModelData::SurfacePicture picture;
         if (image.bufferView >= 0)
-            picture.pixels = DecodePicture(BytesOf(image.bufferView));
+            picture.pixels = DecodePicture(lists_.BytesOf(image.bufferView));
         else if (!image.image.empty())
             picture.pixels = DecodePicture(image.image);
         else
@@ -372,8 +284,8 @@ private:
             if (node < 0) continue;
             const tinygltf::AnimationSampler& sampler = ItemOf(from.samplers, channel.sampler, "sampler");
             ClipTrack track{.path = PathOf(node), .steps = sampler.interpolation == "STEP"};
-            for (const Vec4& time : Vectors(sampler.input)) track.times.push_back(time.x);
-            track.values = Vectors(sampler.output);
+            for (const Vec4& time : lists_.Vectors(sampler.input)) track.times.push_back(time.x);
+            track.values = lists_.Vectors(sampler.output);
             if (sampler.interpolation == "CUBICSPLINE") {
                 // Each time has its value between two slopes, which straight ways do without.
                 std::vector<Vec4> values;
@@ -395,6 +307,7 @@ private:
 
     std::string folder_;
     tinygltf::Model file_;
+    const GltfLists lists_{file_};
     ModelData data_;
     std::vector<int> numbers_;                                    // from the file's nodes to ours
     std::map<std::pair<int, int>, int> figures_;                  // by mesh and skin
