@@ -1,5 +1,7 @@
 #include "engine/draw/model_data.h"
 
+#include <tiny_gltf.h>
+
 #include <algorithm>
 #include <filesystem>
 #include <map>
@@ -158,14 +160,8 @@ private:
             return;
         }
         const int poses = file_.skins[std::size_t(from.skin)].inverseBindMatrices;
-        if (poses >= 0) {
-            lists_.Walk(ItemOf(file_.accessors, poses, "list"), [&](ByteSpan bytes) {
-                ByteReader in(bytes);
-                Mat4 pose;
-                for (int i = 0; i < 16; ++i) pose[i / 4][i % 4] = in.F32();
-                data.bindPoses.push_back(Mirrored(pose));
-            });
-        }
+        if (poses >= 0)
+            for (const Mat4& pose : lists_.Matrices(poses)) data.bindPoses.push_back(Mirrored(pose));
         data.bindPoses.resize(node.bones.size(), Mat4(1));
     }
 
