@@ -25,10 +25,11 @@ void Drawing::DrawWorlds() {
     cameras.clear();
     for (Camera* camera : Camera::All())
         if (camera->InWorld().Shown() || camera->target) cameras.emplace_back(camera);
-    std::stable_sort(cameras.begin(), cameras.end(), [](const Ref<Camera>& a, const Ref<Camera>& b) {
+    std::sort(cameras.begin(), cameras.end(), [](const Ref<Camera>& a, const Ref<Camera>& b) {
         const bool filmsA = a->target.Get(),
                    filmsB = b->target.Get();  // pictures are ready before they are shown
-        return filmsA != filmsB ? filmsA : a->order < b->order;
+        if (filmsA != filmsB) return filmsA;
+        return a->order != b->order ? a->order < b->order : a.Id() < b.Id();
     });
     for (const Ref<Camera>& camera : cameras) {
         if (!camera || !camera->Running()) continue;
