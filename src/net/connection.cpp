@@ -8,6 +8,7 @@
 #include "base/timing.h"
 #include "net/inbox.h"
 #include "net/opcodes.h"
+#include "net/relay.h"
 #include "net/scripted_wire.h"
 #include "net/socket_wire.h"
 #include "net/traffic_meter.h"
@@ -94,6 +95,8 @@ ZoConnection::~ZoConnection() {
 void ZoConnection::UseScripts(std::function<void(ZoConnection&, std::shared_ptr<Script>)> made) {
     scripts = std::move(made);
 }
+
+bool ZoConnection::PreferBridge() { return Route::PrefersRelay(); }
 
 void ZoConnection::Connect(const std::string& host, int port) {
     if (inner_->wire) return;

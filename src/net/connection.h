@@ -42,6 +42,8 @@ public:
     /// Passes also while gameplay is suspended.
     void SendReconnectAuthentication(const ZoByteBuffer& payload);
     void EnableCrypto(std::uint64_t serverKey);
+    /// Connections go by the relay at present.
+    static bool PreferBridge();
 
     /// Main thread, once a frame: raises what has happened, at most 256 entries or 3 ms of it.
     void Pump();

@@ -42,6 +42,8 @@ Route Route::To(const std::string& host, int port) {
     return {host, port, target, std::move(relay)};
 }
 
+bool Route::PrefersRelay() { return preferRelay; }
+
 TcpStream Route::Open(const WakeSignal& cancel) const {
     if (target == RelayTarget::None) return TcpStream::Connect(host, port, LimitWithoutRelay, cancel);
     if (preferRelay) {

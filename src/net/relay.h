@@ -37,6 +37,9 @@ struct Route {
     /// of TcpStream::Connect.
     TcpStream Open(const WakeSignal& cancel) const;
 
+    /// The last connection needed the relay, and the next one tries it first.
+    static bool PrefersRelay();
+
 private:
     std::optional<TcpStream> OpenRelay(const WakeSignal& cancel) const;
     TcpStream OpenRelay(bool secure, const WakeSignal& cancel) const;

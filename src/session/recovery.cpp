@@ -69,7 +69,7 @@ void RecoveryFamily::Reset() {
 void RecoveryFamily::HandleLoss(const std::string& reason) {
     auto& session = link_.Session();
     lastReason_ = reason;
-    Log::Warn("ZOMOBILE_GAME_DISCONNECT: {}", reason);
+    Log::Warn("ZOMOBILE_GAME_DISCONNECT: {}{}", reason, ZoConnection::PreferBridge() ? " (köprü)" : "");
     if (IsReconnecting()) return ScheduleReconnect();
 
     bool recoverable = session.Stage() == SessionStage::InWorld && session.Self().HasSelfInfo() &&
