@@ -13,6 +13,7 @@ void PrintTo(const WirePacket& packet, std::ostream* out) {
 }
 
 SessionRig::SessionRig(SessionStage stage) {
+    Files::SetPersistentFolder(kept_.Path());
     ZoConnection::UseScripts([this](ZoConnection&, auto script) { servers.push_back(std::move(script)); });
     Deployment::Use(
         R"({"password": {"addend": 0, "bits": [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15,

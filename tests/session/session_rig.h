@@ -83,6 +83,7 @@ private:
     void LogIn();
     void EnterWorld();
 
+    Files::TemporaryFolder kept_;  ///< what the session writes goes with the rig
     Ref<TarrowOnlineSession> session_;
 };
 
