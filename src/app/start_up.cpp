@@ -6,6 +6,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/fullscreen.h"
 #include "engine/platform/screen_keep_awake.h"
+#include "engine/sound/sound.h"
 
 namespace ZoMobile {
 
@@ -29,6 +30,7 @@ constexpr Hook hooks[] = {
 
     {StartPhase::BeforeFirstScene, "log", ZoLogCost::Apply},
     {StartPhase::BeforeFirstScene, "pictures and models", Drawing::Register},
+    {StartPhase::BeforeFirstScene, "sounds", Sound::Register},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
 

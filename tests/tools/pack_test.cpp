@@ -50,7 +50,7 @@ TEST(Pack, SourcesBecomeWhatTheClientMounts) {
 }
 
 TEST(Pack, BrokenSourcesAreNamed) {
-    for (const char* name : {"bad.json", "bad.png", "bad.wav"}) {
+    for (const char* name : {"bad.json", "bad.png", "bad.glb", "bad.wav"}) {
         Files::TemporaryFolder folder;
         Files::Replace(folder.Path() / name, "{ what");
         try {

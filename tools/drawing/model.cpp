@@ -13,7 +13,7 @@ namespace ZoMobile::Tools {
 // glTF looks at the same things in a mirror: its x runs to the left, fronts are counter-clockwise, and v
 // grows downwards.
 static Vec3 Mirrored(Vec3 v) { return {-v.x, v.y, v.z}; }
-static Vec4 Mirrored(const Quat& q) { return {q.x, -q.y, -q.z, q.w}; }
+static Vec4 MirroredTurn(Vec4 turn) { return {turn.x, -turn.y, -turn.z, turn.w}; }
 static Mat4 Mirrored(const Mat4& matrix) {
     Mat4 mirror(1);
     mirror[0][0] = -1;
@@ -75,10 +75,13 @@ int Model::AddNode(const Node& node) {
     tinygltf::Node added;
     added.name = node.name;
     added.translation = Numbers(Mirrored(node.position));
-    added.rotation = Numbers(Mirrored(node.rotation));
+    added.rotation =
+        Numbers(MirroredTurn({node.rotation.x, node.rotation.y, node.rotation.z, node.rotation.w}));
     added.scale = Numbers(node.scale);
     const int number = static_cast<int>(file_->nodes.size());
     file_->nodes.push_back(added);
+    paths_.push_back(node.parent < 0 ? node.name
+                                     : paths_.at(static_cast<std::size_t>(node.parent)) + "/" + node.name);
     (node.parent < 0 ? file_->scenes[0].nodes
                      : file_->nodes.at(static_cast<std::size_t>(node.parent)).children)
         .push_back(number);
@@ -172,33 +175,36 @@ void Model::AddMesh(int node, const MeshData& mesh, const std::vector<int>& mate
     file_->skins.push_back(skin);
 }
 
-void Model::AddClip(const std::string& name, const std::vector<Track>& tracks) {
+void Model::AddClip(const std::string& name, const std::vector<ClipTrack>& tracks) {
+    using Kind = ClipTrack::Kind;
     tinygltf::Animation clip;
     clip.name = name;
-    for (const Track& track : tracks) {
-        const int times = AddFloats(*file_, track.times, TINYGLTF_TYPE_SCALAR);
+    for (const ClipTrack& track : tracks) {
+        auto node = std::find(paths_.begin(), paths_.end(), track.path);
+        if (node == paths_.end()) throw ArgumentError("no node of the model is called " + track.path);
+        tinygltf::AnimationSampler sampler;
+        sampler.interpolation = track.steps ? "STEP" : "LINEAR";
+        sampler.input = AddFloats(*file_, track.times, TINYGLTF_TYPE_SCALAR);
         auto& range = file_->accessors.back();
         range.minValues = {track.times.at(0)};
         range.maxValues = {track.times.back()};
-        auto add = [&](const char* path, int values) {
-            tinygltf::AnimationSampler sampler;
-            sampler.input = times;
-            sampler.output = values;
-            tinygltf::AnimationChannel channel;
-            channel.sampler = static_cast<int>(clip.samplers.size());
-            channel.target_node = track.node;
-            channel.target_path = path;
-            clip.samplers.push_back(sampler);
-            clip.channels.push_back(channel);
-        };
-        if (!track.rotations.empty())
-            add("rotation",
-                AddFloats(*file_, Changed<Vec4>(track.rotations, [](const Quat& q) { return Mirrored(q); }),
-                          TINYGLTF_TYPE_VEC4));
-        if (!track.positions.empty())
-            add("translation",
-                AddFloats(*file_, Changed<Vec3>(track.positions, [](Vec3 v) { return Mirrored(v); }),
-                          TINYGLTF_TYPE_VEC3));
+        sampler.output =
+            track.kind == Kind::Rotation
+                ? AddFloats(*file_, Changed<Vec4>(track.values, MirroredTurn), TINYGLTF_TYPE_VEC4)
+                : AddFloats(
+                      *file_,
+                      Changed<Vec3>(
+                          track.values,
+                          [&](Vec4 v) { return track.kind == Kind::Position ? Mirrored(Vec3(v)) : Vec3(v); }),
+                      TINYGLTF_TYPE_VEC3);
+        tinygltf::AnimationChannel channel;
+        channel.sampler = static_cast<int>(clip.samplers.size());
+        channel.target_node = static_cast<int>(node - paths_.begin());
+        channel.target_path = track.kind == Kind::Position   ? "translation"
+                              : track.kind == Kind::Rotation ? "rotation"
+                                                             : "scale";
+        clip.samplers.push_back(sampler);
+        clip.channels.push_back(channel);
     }
     file_->animations.push_back(clip);
 }

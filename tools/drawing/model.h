@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/bytes.h"
+#include "engine/draw/clip.h"
 #include "engine/draw/mesh.h"
 
 namespace tinygltf {
@@ -32,13 +33,6 @@ public:
         bool blended = false;
         bool bothSides = false;
     };
-    struct Track {
-        int node = 0;
-        std::vector<float> times;
-        std::vector<Quat> rotations;  ///< one for each time, or none
-        std::vector<Vec3> positions;  ///< the same
-    };
-
     Model();
     ~Model();
 
@@ -47,13 +41,15 @@ public:
     /// One material for each part of the mesh; with bones, the mesh follows them by its weights.
     void AddMesh(int node, const MeshData& mesh, const std::vector<int>& materials,
                  const std::vector<int>& bones = {});
-    void AddClip(const std::string& name, const std::vector<Track>& tracks);
+    /// Tracks find their nodes by path.
+    void AddClip(const std::string& name, const std::vector<ClipTrack>& tracks);
 
     /// As a binary glTF 2.0 file.
     Bytes Glb() const;
 
 private:
     std::unique_ptr<tinygltf::Model> file_;
+    std::vector<std::string> paths_;  ///< of the nodes
 };
 
 }  // namespace ZoMobile::Tools

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "base/json.h"
+#include "engine/draw/model_data.h"
 #include "engine/draw/pictures.h"
 
 namespace ZoMobile::Tools {
@@ -10,8 +11,14 @@ namespace ZoMobile::Tools {
 static Bytes Copied(std::string_view text) { return {text.begin(), text.end()}; }
 
 static Bytes CheckPicture(ByteSpan file) {
-    ReadPicture(file);
+    DecodePicture(file);
     return {file.begin(), file.end()};
+}
+
+static Bytes CheckModel(ByteSpan file) {
+    Bytes bytes(file.begin(), file.end());
+    DecodeModel({"", bytes});
+    return bytes;
 }
 
 static Bytes CompactJson(ByteSpan file) { return Copied(ToJsonText(ParseJson(AsText(file)))); }
@@ -20,7 +27,7 @@ const Recipe* FindRecipe(const std::string& name) {
     // Layouts (".layout.json") are written in their binary form by a row of their own above ".json".
     static const std::vector<Recipe> recipes = {
         {".json", ".json", CompactJson}, {".png", ".png", CheckPicture}, {".jpg", ".jpg", CheckPicture},
-        {".wav", ".ogg", EncodeSound},   {".flac", ".ogg", EncodeSound},
+        {".glb", ".glb", CheckModel},    {".wav", ".ogg", EncodeSound},  {".flac", ".ogg", EncodeSound},
     };
     for (const Recipe& recipe : recipes)
         if (name.ends_with(recipe.source)) return &recipe;

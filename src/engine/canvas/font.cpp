@@ -1,9 +1,11 @@
 #include "engine/canvas/font.h"
 
-#include <array>
+#include <filesystem>
 
 #include "base/files.h"
 #include "base/log.h"
+#include "engine/assets/asset_store.h"
+#include "engine/canvas/built_in_faces.h"
 #include "engine/canvas/font_face.h"
 
 namespace ZoMobile {
@@ -13,19 +15,12 @@ namespace {
 
 constexpr int Styles = 4;  // plain, bold, italic, both
 
-// In the order in which a sign is looked for.
-constexpr std::array<std::array<const char*, Styles>, 3> BuiltIn{
-    {{"opentype/inter/Inter-Regular.otf", "opentype/inter/Inter-Bold.otf", "opentype/inter/Inter-Italic.otf",
-      "opentype/inter/Inter-BoldItalic.otf"},
-     {"truetype/dejavu/DejaVuSans.ttf", "truetype/dejavu/DejaVuSans-Bold.ttf",
-      "truetype/dejavu/DejaVuSans-Oblique.ttf", "truetype/dejavu/DejaVuSans-BoldOblique.ttf"},
-     {"truetype/dejavu/DejaVuSansMono.ttf", "truetype/dejavu/DejaVuSansMono-Bold.ttf",
-      "truetype/dejavu/DejaVuSansMono-Oblique.ttf", "truetype/dejavu/DejaVuSansMono-BoldOblique.ttf"}}};
-
 std::unique_ptr<FontFace> Open(const char* file) {
-    static const std::filesystem::path folder = "/usr/share/fonts";
+    auto packed = "Fonts/" + std::filesystem::path(file).filename().string();
     try {
-        if (auto content = Files::Read(folder / file))
+        auto content = AssetStore::ReadFile(packed);
+        if (!content) content = Files::Read(std::string(SystemFonts) + file);
+        if (content)
             return std::make_unique<FontFace>(std::make_shared<FontFile>(std::move(*content)), false, false);
         Log::Error("ZOMOBILE_CANVAS: the font {} is missing", file);
     } catch (const DataError& error) {
@@ -44,7 +39,7 @@ Ref<Font> Font::Default() {
     static auto& font = *new Ref<Font>([] {
         auto made = MakeAsset<Font>();
         made->name = "Inter";
-        made->faces_.resize(Styles * BuiltIn.size());
+        made->faces_.resize(Styles * BuiltInFaces.size());
         return made;
     }());
     return font;
@@ -63,7 +58,7 @@ FontFace* Font::Face(std::size_t index) const {
     auto& face = faces_[index];
     // Only the built-in font has faces that are opened when they are first needed.
     if (!face && !missing_[index]) {
-        face = Open(BuiltIn[index / Styles][index % Styles]);
+        face = Open(BuiltInFaces[index / Styles][index % Styles]);
         missing_[index] = !face;
     }
     return face.get();

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "engine/assets/asset_store.h"
+#include "engine/scene/component_types.h"
 #include "engine/sound/mixer.h"
 #include "engine/sound/sound_clip.h"
 #include "engine/sound/sound_data.h"
@@ -27,6 +28,7 @@ void Sound::Register() {
         auto data = SoundReader::Measured(file.bytes);
         return [data, name = file.path] { return MakeAsset<SoundClip>(name, data); };
     });
+    ComponentTypes::Register<SoundSource>("SoundSource");
 }
 
 void Sound::OpenSpeakers() {

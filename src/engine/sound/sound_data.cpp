@@ -3,7 +3,6 @@
 #include <sndfile.h>
 
 #include <algorithm>
-#include <cstring>
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -21,7 +20,7 @@ struct SoundReader::File {
         access.read = [](void* out, sf_count_t count, void* self) {
             File& file = Of(self);
             count = std::clamp<sf_count_t>(count, 0, file.Size() - file.at);
-            std::memcpy(out, file.bytes.data() + file.at, static_cast<std::size_t>(count));
+            std::copy_n(file.bytes.begin() + file.at, count, static_cast<std::uint8_t*>(out));
             file.at += count;
             return count;
         };

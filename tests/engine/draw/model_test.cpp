@@ -43,9 +43,12 @@ Bytes BowingPole() {
     }
     mesh.bindPoses = {Mat4(1), Placement({0, -1, 0}, Quat(1, 0, 0, 0), Vec3(1))};
     model.AddMesh(body, mesh, {paint}, {foot, top});
-    const Quat straight(1, 0, 0, 0), bowed = FromEuler({0, 0, -90});
-    model.AddClip("Bow", {{.node = top, .times = {0, 1}, .rotations = {straight, bowed}}});
-    model.AddClip("Rise", {{.node = foot, .times = {0, 1}, .positions = {Vec3(0), Vec3(0, 2, 0)}}});
+    const Quat bowed = FromEuler({0, 0, -90});
+    model.AddClip("Bow", {{.path = "Body/Foot/Top",
+                           .kind = ClipTrack::Kind::Rotation,
+                           .times = {0, 1},
+                           .values = {{0, 0, 0, 1}, {bowed.x, bowed.y, bowed.z, bowed.w}}}});
+    model.AddClip("Rise", {{.path = "Body/Foot", .times = {0, 1}, .values = {Vec4(0), Vec4(0, 2, 0, 0)}}});
     return model.Glb();
 }
 

@@ -9,6 +9,8 @@
 
 #include "base/clock.h"
 #include "base/files.h"
+#include "engine/assets/asset_store.h"
+#include "engine/scene/fields.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
 #include "engine/sound/sound_clip.h"
@@ -91,6 +93,15 @@ TEST(Sound, OggFilesPlayToTheirEndAndBrokenOnesAreRefused) {
     EXPECT_NEAR(Loudest(0.3f), 0.5f, 0.1f);
     Loudest(0.4f);
     EXPECT_FALSE(voice.Playing());
+
+    Sound::Register();
+    AssetStore::Mount(folder.Path());
+    auto& source = SceneObject::Make("Music").Add<SoundSource>();
+    FromJson(ParseJson(R"({"clip": "tone", "loop": true})"), source);
+    ASSERT_TRUE(source.clip);
+    EXPECT_FLOAT_EQ(source.clip->Seconds(), 2);
+    FrameLoop::Reset();
+    AssetStore::Reset();
 
     EXPECT_THROW(SoundClip::FromFile("broken", Bytes(100, 7)), DataError);
     EXPECT_THROW(SoundClip::FromFile("empty", {}), DataError);

@@ -21,9 +21,9 @@ Shape Shared(Shape a, Shape b);
 Shape Without(Shape a, Shape b);
 
 /// A picture that a program paints; y up, from the lower left.
-class Picture {
+class Painting {
 public:
-    Picture(int width, int height, Color color = Color(0));
+    Painting(int width, int height, Color color = Color(0));
 
     int Width() const { return width_; }
     int Height() const { return height_; }

@@ -1,4 +1,4 @@
-#include "tools/drawing/picture.h"
+#include "tools/drawing/painting.h"
 
 #include <algorithm>
 #include <cmath>
@@ -58,14 +58,14 @@ Shape Without(Shape a, Shape b) {
     return [=](Vec2 p) { return std::max(a(p), -b(p)); };
 }
 
-Picture::Picture(int width, int height, Color color)
+Painting::Painting(int width, int height, Color color)
     : width_(width), height_(height), pixels_(static_cast<std::size_t>(width * height), color) {}
 
-void Picture::Paint(const Shape& shape, Color color) {
+void Painting::Paint(const Shape& shape, Color color) {
     Paint(shape, [=](Vec2) { return color; });
 }
 
-void Picture::Paint(const Shape& shape, const std::function<Color(Vec2)>& color) {
+void Painting::Paint(const Shape& shape, const std::function<Color(Vec2)>& color) {
     for (int y = 0; y < height_; ++y)
         for (int x = 0; x < width_; ++x) {
             Vec2 point(static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f);
@@ -77,7 +77,7 @@ void Picture::Paint(const Shape& shape, const std::function<Color(Vec2)>& color)
         }
 }
 
-Bytes Picture::Png() const {
+Bytes Painting::Png() const {
     Bytes bytes;
     bytes.reserve(pixels_.size() * 4);
     for (const Color& pixel : pixels_)
