@@ -25,6 +25,9 @@ bool ContainsIgnoringCase(std::string_view text, std::string_view part);
 /// Below, at or above zero, by UTF-16 units without case.
 int CompareIgnoringCase(std::string_view a, std::string_view b);
 
+/// As log lines and reports write it.
+constexpr const char* TrueOrFalse(bool value) { return value ? "True" : "False"; }
+
 std::vector<std::string_view> Split(std::string_view text, char separator);
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
 std::string Replaced(std::string text, std::string_view what, std::string_view with);

@@ -40,7 +40,7 @@ Routine CheckApk(ZoApkOffer& offer) {
     offer = {true, info.minVersionCode >= 1 && installed < info.minVersionCode, info.versionCode,
              ZoApkVersion::SafeUrl(info.url)};
     Log::Info("ZOMOBILE_APK_CHECK: kurulu={} yeni={} zorunlu={}", installed, info.versionCode,
-              offer.required ? "True" : "False");
+              TrueOrFalse(offer.required));
 }
 
 }  // namespace ZoMobile

@@ -1,6 +1,7 @@
 #include "session/zones.h"
 
 #include "base/log.h"
+#include "base/text.h"
 #include "session/nearby.h"
 #include "session/read_message.h"
 #include "session/resets.h"
@@ -111,7 +112,7 @@ void ZonesFamily::HandleWarpResult(ZoByteBuffer& in) {
     int reason = in.Remaining() > 0 ? in.ReadUInt8() : NotSaid;
     int level = reason == LevelTooLow && in.Remaining() > 0 ? in.ReadUInt8() : 0;
     Log::Warn("ZOMOBILE_WARP_REPLY: 2 reason={} zoneChanged={}", reason,
-              zoneChangedSinceWarp_ ? "True" : "False");
+              TrueOrFalse(zoneChangedSinceWarp_));
     bool pending = std::exchange(warpPending_, false);
     // Without a reason this also follows a warp that worked.
     if (reason == WarpDone || (reason == NotSaid && (!pending || zoneChangedSinceWarp_))) return;

@@ -53,6 +53,7 @@ struct Place {
         place.aspect = aspect;
         return place;
     }
+    friend bool operator==(const Place&, const Place&) = default;
 };
 
 /// A place, turn and scale in the plane: takes points of a rectangle to pixels of the screen.

@@ -50,6 +50,7 @@ UiRect* UiRect::Of(const SceneObject& object) { return object.Get<UiRect>(); }
 // ---- The place
 
 void UiRect::SetPlace(const Place& place) {
+    if (place == place_) return;
     place_ = place;
     Changed(Change::Place);
 }

@@ -9,10 +9,7 @@ namespace ZoMobile {
 inline namespace Engine {
 
 void ZoFullscreen::Boot() {
-    if (!Device::Current().HasSystemBars()) return;
-    SceneObject& object = SceneObject::Make("ZoFullscreen");
-    Scenes::Move(object, Scenes::Persistent());
-    object.Add<ZoFullscreen>();
+    if (Device::Current().HasSystemBars()) Scenes::MakePersistent("ZoFullscreen").Add<ZoFullscreen>();
 }
 
 void ZoFullscreen::Apply() {

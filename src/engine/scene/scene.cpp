@@ -41,6 +41,13 @@ Scene& Scenes::Persistent() {
     return *persistent;
 }
 
+SceneObject& Scenes::MakePersistent(std::string name) {
+    World::Scope scope(World::Shared());
+    SceneObject& object = SceneObject::Make(std::move(name));
+    Move(object, Persistent());
+    return object;
+}
+
 Scene& Scenes::Active() {
     World& world = World::Current();
     Ref<Scene>& active = world.inner_->active;

@@ -71,6 +71,7 @@ public:
     static void SetActive(Scene& scene);
     /// For objects that outlive loads.
     static Scene& Persistent();
+    static SceneObject& MakePersistent(std::string name);
     static void Move(SceneObject& root, Scene& scene);
 
     /// Raised when the scene's objects are created and before any is started, in the scene's world.

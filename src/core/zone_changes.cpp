@@ -1,0 +1,147 @@
+#include "core/zone_changes.h"
+
+#include <algorithm>
+
+#include "base/clock.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "core/multi_client.h"
+#include "core/scene_loader.h"
+#include "engine/draw/camera.h"
+#include "session/recovery.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+/// How long a world may take to be ready after its scene was loaded.
+static constexpr double ReadySeconds = 15;
+
+// ---- Waiting ones
+
+void ZoneChanges::Enqueue(ClientSlot& slot, const std::string& scene) {
+    ForgetFailure(slot);
+    auto same = [&](const Change& change) { return change.slot == &slot && change.scene == scene; };
+    if (same(running_) || std::ranges::any_of(waiting_, same)) return;
+    slot.Suspended = true;
+    waiting_.push_back({&slot, scene});
+}
+
+void ZoneChanges::Serve() {
+    if (waiting_.empty()) return;
+    Change next = std::move(waiting_.front());
+    waiting_.pop_front();
+    clients_.Start(Load(std::move(next)));
+}
+
+void ZoneChanges::Forget(const ClientSlot& slot) {
+    ForgetFailure(slot);
+    std::erase_if(waiting_, [&](const Change& change) { return change.slot == &slot; });
+}
+
+// ---- Failed ones
+
+void ZoneChanges::ForgetFailure(const ClientSlot& slot) {
+    if (failed_.slot == &slot) failed_ = {};
+}
+
+void ZoneChanges::Fail(const Change& change) {
+    failed_ = change;
+    change.slot->Suspended = true;
+    clients_.Message =
+        "Harita hazırlanamadı: " + change.scene + ". Tekrar dene, diğer hesaba geç veya bu hesabı kapat.";
+    Log::Error("ZOMOBILE_MULTI_ZONE_FAILED: slot={} scene={}", change.slot->Number, change.scene);
+    ZoSceneLoader::OnFailed("Harita hazırlanamadı. Hesaplar panelinden tekrar deneyin.");
+}
+
+bool ZoneChanges::CanRetry() const { return !clients_.Busy() && failed_.slot && !failed_.slot->Closing; }
+
+void ZoneChanges::Retry() {
+    if (!CanRetry()) return;
+    Change again = failed_;
+    clients_.Message = "Harita yeniden yükleniyor…";
+    Enqueue(*again.slot, again.scene);
+}
+
+std::string ZoneChanges::Diagnostics() const {
+    const ClientSlot* slot = failed_.slot    ? failed_.slot.Get()
+                             : running_.slot ? running_.slot.Get()
+                                             : clients_.Foreground();
+    std::string scene = failed_.slot ? failed_.scene : running_.slot ? running_.scene : "";
+    if (scene.empty()) scene = slot ? slot->WorldName() : "(yok)";
+    std::string name = slot ? slot->Name() : "";
+    return fmt::format(
+        "slot={} name={} scene={} suspended={} busy={} queue={} connected={} reconnecting={} "
+        "message={}",
+        slot ? std::to_string(slot->Number) : "?", name.empty() ? "?" : name, scene,
+        TrueOrFalse(slot && slot->Suspended), TrueOrFalse(clients_.Busy()), waiting_.size(),
+        TrueOrFalse(slot && slot->Session->GameConnectionActive()),
+        TrueOrFalse(slot && slot->Session->Recovery().IsReconnecting()), clients_.Message);
+}
+
+// ---- The one that runs
+
+/// What follows a load, however it ended.
+struct ZoneChanges::End {
+    ZoneChanges& zones;
+    Change change;
+    Ref<ClientSlot> returnTo;  ///< none while the login has the screen; it keeps it
+    bool ready = false;
+
+    ~End() try {
+        World::SetSwitchHook(nullptr);
+        zones.running_ = {};
+        zones.clients_.changing_ = false;
+        if (!ready) zones.Fail(change);
+        if (returnTo) zones.clients_.PutInFront(returnTo);
+    } catch (const std::exception& error) {
+        Log::Exception("ZOMOBILE_MULTI_ZONE", error);
+    }
+};
+
+/// The new world follows the session and has a camera to show it.
+static bool InPlace(const ClientSlot& slot, const Ref<Scene>& old) {
+    Scene* scene = slot.InScene();
+    if (!scene || old == scene || !slot.Bridge || !slot.Bridge->WorldReady()) return false;
+    World::Scope scope(scene->InWorld());
+    return Camera::Main() != nullptr;
+}
+
+Routine ZoneChanges::Load(Change change) {
+    End end{*this, change, clients_.foreground_};
+    ClientSlot& slot = *change.slot;
+    running_ = change;
+    clients_.changing_ = true;
+    ForgetFailure(slot);
+
+    Ref<Scene> old = slot.InScene();
+    slot.RetireWorlds();
+    slot.Preview.Drop();
+    if (end.returnTo) clients_.PutInFront(&slot);
+    clients_.Message = "Harita değişiyor…";
+    Log::Info("ZOMOBILE_MULTI_ZONE_BEGIN: slot={} scene={}", slot.Number, change.scene);
+
+    // All that the new world creates belongs to this client from the start.
+    World::SetSwitchHook([this](World&, World& to) {
+        if (to.Scenes().empty() || to.Scenes().front()->Name() != running_.scene) return;
+        if (!GameSession::Of(to)) GameSession::Enter(*to.Scenes().front(), running_.slot->Identity);
+    });
+    bool activated = false;
+    co_await ZoSceneLoader::Load(
+        change.scene, LoadMode::Additive, [this](float, const std::string& text) { clients_.Message = text; },
+        [&] { activated = true; });
+    World::SetSwitchHook(nullptr);
+    if (!activated) co_return;
+
+    double deadline = Clock::RealSeconds() + ReadySeconds;
+    while (!InPlace(slot, old)) {
+        if (Clock::RealSeconds() >= deadline) co_return;
+        co_await NextFrame();
+    }
+    slot.UnloadOldWorlds();
+    slot.Suspended = false;
+    end.ready = true;
+    clients_.Message.clear();
+    Log::Info("ZOMOBILE_MULTI_ZONE_READY: slot={} scene={}", slot.Number, change.scene);
+}
+
+}  // namespace ZoMobile

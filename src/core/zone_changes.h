@@ -1,0 +1,50 @@
+#pragma once
+
+#include <deque>
+#include <string>
+
+#include "base/routine.h"
+#include "core/client_slot.h"
+
+namespace ZoMobile {
+
+class ZoMultiClient;
+
+/// Moves clients to other zones, one at a time.
+class ZoneChanges {
+public:
+    explicit ZoneChanges(ZoMultiClient& clients) : clients_(clients) {}
+
+    /// Whether one waits or runs.
+    bool Active() const { return running_.slot || !waiting_.empty(); }
+    /// The last one failed and can be tried again.
+    bool CanRetry() const;
+    void Retry();
+    /// One line for the support.
+    std::string Diagnostics() const;
+
+private:
+    friend class ZoMultiClient;
+    struct Change {
+        Ref<ClientSlot> slot;
+        std::string scene;
+        bool Is(const ClientSlot& of, const std::string& to) const { return slot == &of && scene == to; }
+    };
+    struct End;
+
+    /// It is on its way right now.
+    bool Moves(const ClientSlot& slot) const { return running_.slot == &slot; }
+    void Enqueue(ClientSlot& slot, const std::string& scene);
+    /// Starts the next one.
+    void Serve();
+    void Forget(const ClientSlot& slot);
+    void ForgetFailure(const ClientSlot& slot);
+    Routine Load(Change change);
+    void Fail(const Change& change);
+
+    ZoMultiClient& clients_;
+    std::deque<Change> waiting_;
+    Change running_, failed_;
+};
+
+}  // namespace ZoMobile
