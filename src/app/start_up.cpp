@@ -1,6 +1,7 @@
 #include "app/start_up.h"
 
 #include "base/log.h"
+#include "core/multi_client.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/drawing.h"
 #include "engine/platform/device.h"
@@ -33,6 +34,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "sounds", Sound::Register},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
+    {StartPhase::BeforeFirstScene, "clients", [] { ZoMultiClient::Ensure(); }},
 
     {StartPhase::AfterFirstScene, "full screen", ZoFullscreen::Boot},
 };

@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "base/deployment.h"
 #include "core/multi_client.h"
 #include "core/scene_loader.h"
 #include "engine/canvas/canvas.h"
@@ -17,6 +18,7 @@
 #include "session/entry.h"
 #include "session/session.h"
 #include "tests/engine/scene/scene_rig.h"
+#include "tests/session/plain_passwords.h"
 
 namespace ZoMobile {
 
@@ -47,6 +49,7 @@ protected:
         Device::Use(&device);
         StartCanvases();
         TestBridge::ready = true;
+        Deployment::Use(PlainPasswords);
         ZoConnection::UseScripts(
             [this](ZoConnection&, auto script) { servers.push_back(std::move(script)); });
         for (const char* name : {"World_Eslant", "World_Moradon", "World_Ronark"})

@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "session/dispatch.h"
+#include "tests/session/plain_passwords.h"
 
 namespace ZoMobile {
 
@@ -15,9 +16,7 @@ void PrintTo(const WirePacket& packet, std::ostream* out) {
 SessionRig::SessionRig(SessionStage stage) {
     Files::SetPersistentFolder(kept_.Path());
     ZoConnection::UseScripts([this](ZoConnection&, auto script) { servers.push_back(std::move(script)); });
-    Deployment::Use(
-        R"({"password": {"addend": 0, "bits": [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15,
-                        16, 17, 18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 28, 29, 30, 31]}})");
+    Deployment::Use(PlainPasswords);
     Files::SetPersistentFolder(folder.Path());
     session_ = MakeAsset<TarrowOnlineSession>();
     if (stage == SessionStage::Idle) return;

@@ -1,0 +1,102 @@
+#include "core/accounts_panel.h"
+
+#include "engine/canvas/elements.h"
+#include "engine/draw/render_texture.h"
+#include "engine/platform/input.h"
+#include "tests/core/clients_rig.h"
+
+using namespace ZoMobile;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+
+class AccountsPanelTest : public ClientsTest {
+protected:
+    ~AccountsPanelTest() override { Input::Reset(); }
+
+    SceneObject* Named(const std::string& name) { return clients->Owner().FindBelow(name); }
+    std::string TextOf(const std::string& name) { return Named(name)->GetBelow<Label>(Among::All)->Text(); }
+    bool Shown(const std::string& name) { return Named(name)->ActiveInHierarchy(); }
+    void Tap(const std::string& name) {
+        ASSERT_TRUE(Shown(name)) << name;
+        Vec2 at = UiRect::Of(*Named(name))->ScreenArea().Center();
+        Input::Push({.kind = InputEvent::Kind::PointerDown, .pointer = 0, .position = at});
+        Frame();
+        Input::Push({.kind = InputEvent::Kind::PointerUp, .pointer = 0, .position = at});
+        Frame();
+    }
+};
+
+TEST_F(AccountsPanelTest, ShowsTheClientsAndTakesTheirInputMeanwhile) {
+    ZoMultiClient::ToggleAccounts();
+    Frame();
+    EXPECT_FALSE(Named("Multi Account Overlay")->Get<Canvas>()->Enabled());  // nobody there yet
+    ZoMultiClient::ToggleAccounts();
+
+    ClientSlot& first = Enter("Selvora");
+    EnterBeside("Marisk");
+    ZoMultiClient::ToggleAccounts();
+    Frame();
+    EXPECT_FALSE(clients->Foreground()->InScene()->InWorld().TakesInput());
+    EXPECT_EQ(TextOf("Account0"), "Selvora  HP 0/0\nÇevrimiçi");
+    EXPECT_THAT(TextOf("Account1"), StartsWith("● Marisk"));
+    EXPECT_FALSE(Shown("Account2"));
+    EXPECT_TRUE(first.Preview.Picture());
+
+    Tap("LiveView");  // that of the first card
+    EXPECT_EQ(clients->Foreground(), &first);
+    EXPECT_FALSE(Shown("AccountsOverview"));
+    EXPECT_TRUE(first.InScene()->InWorld().TakesInput());
+}
+
+TEST_F(AccountsPanelTest, APreviewIsFilmedFiveTimesASecondAndOnlyWhileSomebodyLooks) {
+    ClientSlot& slot = Enter("Selvora");
+    int filmed = 0;
+    auto count = [&](int frames) {
+        filmed = 0;
+        while (frames--) {
+            Frame(0.05);
+            for (Camera* camera : Camera::All()) filmed += camera->target == slot.Preview.Picture();
+        }
+        return filmed;
+    };
+    EXPECT_FALSE(slot.Preview.Picture());
+    ZoMultiClient::ToggleAccounts();
+    Frame();
+    EXPECT_NEAR(count(40), 10, 1);
+    FrameLoop::LowMemory();
+    EXPECT_FALSE(slot.Preview.Picture());
+    EXPECT_TRUE(slot.Session->GameConnectionActive());
+    Frame();
+    EXPECT_EQ(Camera::All().size(), 1u);
+}
+
+TEST_F(AccountsPanelTest, ClosingTakesTwoTaps) {
+    Enter("Selvora");
+    EnterBeside("Marisk");
+    ZoMultiClient::ToggleAccounts();
+    Tap("CloseAccount");
+    Frames(1, 5);
+    Tap("CloseAccount");
+    EXPECT_EQ(clients->Slots().size(), 2u);
+    Tap("CloseAccount");
+    EXPECT_EQ(clients->Slots().size(), 1u);
+}
+
+TEST_F(AccountsPanelTest, AFailedMoveOffersARetryAndALineForTheSupport) {
+    ClientSlot& slot = Enter("Selvora");
+    EXPECT_FALSE(Shown("ZoneTransitionStatus"));
+    ZoMultiClient::ChangeZone(*slot.Bridge, "World_Later");
+    Frames(3);
+    EXPECT_EQ(TextOf("ZoneTransitionStatus"), "Harita yüklenemedi");
+    Tap("CopyZoneDiagnostics");
+    EXPECT_THAT(device.Clipboard(),
+                StartsWith("slot=1 name=Selvora scene=World_Later suspended=True busy=False queue=0 "
+                           "connected=True reconnecting=False message=Harita hazırlanamadı"));
+    Scenes::Register("World_Later", [] {});
+    Tap("RetryZone");
+    EXPECT_EQ(TextOf("ZoneTransitionStatus"), "Harita geçişi");
+}
+
+}  // namespace
