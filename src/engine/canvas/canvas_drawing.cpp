@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/control.h"
 #include "engine/canvas/cover.h"
 #include "engine/canvas/effects.h"
 #include "engine/canvas/glyph_atlas.h"
 #include "engine/canvas/image.h"
+#include "engine/scene/world.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -126,7 +128,7 @@ CanvasNode::State CanvasDrawing::StateOf(const CanvasNode& node, const CanvasNod
         state.usable = state.usable && node.group->Usable();
         state.touch = state.touch && node.group->TakesTouches();
     }
-    if (node.clips) {
+    if (node.clips || node.mask) {
         Rect area{-state.size.x * state.pivot.x, -state.size.y * state.pivot.y, state.size.x, state.size.y};
         Rect onScreen = AreaOnScreen(state.toScreen, area);
         state.clip = state.clipped ? Overlap(state.clip, onScreen) : onScreen;
@@ -154,6 +156,7 @@ const OverlayList& CanvasDrawing::Draw() {
     }
     if (!looksChanged_) return list_;
     looksChanged_ = false;
+    World::Scope scope(canvas_.InWorld());
     // A few changes are written in place, if they fit there.
     for (std::size_t i = 0; i < nodes_.size() && !assemble_; ++i)
         if (nodes_[i].redraw && !Rewrite(nodes_[i])) assemble_ = true;
@@ -173,11 +176,16 @@ void CanvasDrawing::Compute(const CanvasNode& node, OverlayBatch& look) {
     scratch_.area = {-state.size.x * state.pivot.x, -state.size.y * state.pivot.y, state.size.x,
                      state.size.y};
     scratch_.toScreen = state.toScreen;
-    std::uint32_t glyphs = GlyphAtlas::Generation();
-    graphic->Fill(scratch_);
-    if (glyphs != GlyphAtlas::Generation()) {  // a new sheet in the middle of a text
-        scratch_.Clear();
+    try {
+        std::uint32_t glyphs = GlyphAtlas::Generation();
         graphic->Fill(scratch_);
+        if (glyphs != GlyphAtlas::Generation()) {  // a new sheet in the middle of a text
+            scratch_.Clear();
+            graphic->Fill(scratch_);
+        }
+    } catch (const std::exception& error) {
+        Log::Exception("ZOMOBILE_CANVAS", error);
+        return scratch_.Clear();
     }
     if (node.hasEffects)
         for (Component* component : graphic->Owner().Components())

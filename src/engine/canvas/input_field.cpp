@@ -1,6 +1,7 @@
 #include "engine/canvas/input_field.h"
 
 #include "base/clock.h"
+#include "base/numbers.h"
 #include "base/text.h"
 #include "engine/canvas/ui_rect.h"
 #include "engine/platform/device.h"
@@ -118,9 +119,12 @@ void InputField::MoveCaret(std::size_t to, bool extend) {
 Routine InputField::Blink() {
     constexpr float HalfSecond = 0.5f;
     float since = Clock::UnscaledTime();
+    bool keyboardSeen = false;
     for (caretShown_ = true;; co_await NextFrame()) {
-        // The player can close a phone's keyboard, which ends editing.
-        if (Device::Current().phone && !Device::Current().KeyboardShown()) StopEditing();
+        // The player can close a phone's keyboard, which ends editing. It may take a while to open.
+        bool keyboard = Device::Current().KeyboardShown();
+        if (Device::Current().phone && keyboardSeen && !keyboard) StopEditing();
+        keyboardSeen |= keyboard;
         if (Clock::UnscaledTime() - since < HalfSecond) continue;
         since = Clock::UnscaledTime();
         caretShown_ = !caretShown_;
@@ -161,9 +165,23 @@ void InputField::OnKey(const InputEvent& event) {
             return MoveCaret(0, extend);
         case Key::End:
             return MoveCaret(text_.size(), extend);
+        case Key::Up:
+            return MoveLine(-1, extend);
+        case Key::Down:
+            return MoveLine(1, extend);
         default:
             return;
     }
+}
+
+void InputField::MoveLine(int step, bool extend) {
+    if (!label_ || label_->Layout().lines.empty()) return;
+    const auto& lines = label_->Layout().lines;
+    TextLayout::Caret caret = label_->Layout().CaretAt(Shown(caret_));
+    int line = static_cast<int>(caret.line) + step;
+    if (line < 0 || line >= static_cast<int>(lines.size())) return;
+    const auto& next = lines[static_cast<std::size_t>(line)];
+    MoveCaret(SourceOfShown(label_->Layout().SourceAt({caret.x, next.top + next.height / 2})), extend);
 }
 
 void InputField::OnShortcut(Key key) {
@@ -226,7 +244,10 @@ std::size_t InputField::SourceAt(Vec2 pixel) const {
     if (!label_) return text_.size();
     Rect area = label_->Rectangle().Area();
     Vec2 point = label_->Rectangle().FromScreen(pixel);
-    std::size_t shown = label_->Layout().SourceAt({point.x - area.x, area.y + area.height - point.y});
+    return SourceOfShown(label_->Layout().SourceAt({point.x - area.x, area.y + area.height - point.y}));
+}
+
+std::size_t InputField::SourceOfShown(std::size_t shown) const {
     std::size_t at = 0;
     while (at < text_.size() && Shown(at) < shown) at = NextCharacter(text_, at);
     return at;
@@ -244,19 +265,26 @@ void InputField::Show() {
     std::optional<Label::Caret> caret;
     if (editing_) caret = {Shown(caret_), Shown(Low()), Shown(High()), caretShown_};
     label_->SetCaret(caret);
-    // A long line moves so far that the caret can be seen.
-    if (settings_.lines) return;
+    KeepCaretInSight();
+}
+
+/// A text that is larger than its label moves within it.
+void InputField::KeepCaretInSight() {
     UiRect& rect = label_->Rectangle();
-    float width = rect.Width(), shift = 0;
     const TextLayout& layout = label_->Layout();
-    if (editing_ && !layout.lines.empty() && layout.size.x > width) {
-        float x = layout.CaretAt(Shown(caret_)).x;
-        float now = rect.Position().x - labelPosition_.x;
-        shift = std::min(std::max(now, CaretWidth - x), width - CaretWidth - x);
-        shift = std::min(std::max(shift, width - CaretWidth - layout.lines[0].left - layout.size.x),
-                         -layout.lines[0].left);
+    Vec2 size = rect.Size(), shift(0);
+    if (editing_ && !layout.lines.empty()) {
+        TextLayout::Caret caret = layout.CaretAt(Shown(caret_));
+        const TextLayout::Line& line = layout.lines[caret.line];
+        Vec2 now = rect.Position() - labelPosition_;
+        if (layout.size.x > size.x) {
+            float end = size.x - CaretWidth;
+            shift.x = Clamp(now.x, -caret.x, end - caret.x);
+            shift.x = Clamp(shift.x, end - line.left - line.width, -line.left);
+        }
+        if (layout.size.y > size.y) shift.y = Clamp(now.y, line.top + line.height - size.y, line.top);
     }
-    rect.SetPosition(labelPosition_ + Vec2(shift, 0));
+    rect.SetPosition(labelPosition_ + shift);
 }
 
 }  // namespace Engine

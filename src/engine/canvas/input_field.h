@@ -89,13 +89,16 @@ private:
     void Erase(std::size_t from, std::size_t to);
     std::string Allowed(std::string_view text, std::size_t at, int limit) const;
     void MoveCaret(std::size_t to, bool extend);
+    void MoveLine(int step, bool extend);
     std::size_t Low() const { return std::min(caret_, anchor_); }
     std::size_t High() const { return std::max(caret_, anchor_); }
 
     // A masked text is shown as dots, so places in it are not those in the text.
     std::size_t Shown(std::size_t at) const;
+    std::size_t SourceOfShown(std::size_t shown) const;
     std::size_t SourceAt(Vec2 pixel) const;
     void Show();
+    void KeepCaretInSight();
     Routine Blink();
 
     Settings settings_;

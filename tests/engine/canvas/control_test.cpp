@@ -176,6 +176,22 @@ TEST_F(Fields, KeepToTheirKind) {
     EXPECT_EQ(secret.Owner().Path("Area/Text")->Get<Label>()->Text(), "●●");
 }
 
+TEST_F(Fields, MayHaveSeveralLines) {
+    InputField& field = Add({.lines = true});
+    field.StartEditing();
+    Type("one");
+    Hit(Key::Return);
+    Type("two");
+    Hit(Key::Up);
+    Type("!");
+    EXPECT_EQ(field.Text(), "one!\ntwo");
+    // The caret's line is in sight.
+    auto* label = field.Owner().Path("Area/Text")->Get<Label>();
+    const auto& line = label->Layout().lines[0];
+    EXPECT_NEAR(label->Rectangle().OffsetMax().y, line.top, 0.01f);
+    EXPECT_LT(line.top, 0);
+}
+
 TEST_F(Fields, MarkAndCopyText) {
     InputField& field = Add();
     field.SetText("one two");

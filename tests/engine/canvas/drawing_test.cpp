@@ -139,6 +139,17 @@ TEST_F(Drawings, KeepNineSliceBordersByTheirPixelsPerUnit) {
     EXPECT_EQ(list.vertices[2].uv, Vec2(1 / 3.0f));
 }
 
+TEST_F(Drawings, GoOnWithoutAGraphicThatFails) {
+    struct Broken : Graphic {
+        void Fill(Triangles& out) const override { out.Triangle(0, 1, 2); }
+    };
+    AddElement(canvas, "Broken", Place::Fill()).Owner().Add<Broken>();
+    Box(canvas, {0, 0}, Color(0.1f));
+    Log::Capture log;
+    EXPECT_THAT(Quads(), ElementsAre(0.1f));
+    EXPECT_TRUE(log.Has("ZOMOBILE_CANVAS"));
+}
+
 TEST_F(Drawings, PutEffectsBehindTheirText) {
     Label& label = AddLabel(canvas, "Text", Place::Fill(), "a", {.color = Color(0.5f, 1, 1, 1)});
     label.Owner().Add<Outline>().Set(Color(0, 0, 0, 1), {1, -1});
