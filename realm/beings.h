@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "base/vectors.h"
+#include "session/item_slot.h"
 
 namespace ZoMobile::Realm {
 
@@ -39,13 +40,10 @@ struct Creature : Being {
     bool leavesLoot = true;
 };
 
-struct Item {
-    std::uint32_t id = 0;
-    std::uint16_t duration = 0, count = 0;
-};
-
 /// A character: of an account, or one that the realm plays itself.
 struct Hero : Being {
+    static constexpr int Attack = 180, MaxWeight = 5000;
+
     std::uint8_t race = 1, face = 0;
     std::uint16_t characterClass = 101;
     std::uint32_t hair = 0;
@@ -57,7 +55,7 @@ struct Hero : Being {
     std::int16_t freeStatPoints = 3;
     std::array<std::uint8_t, 9> skillPoints{5};
     /// 14 worn, 28 in the bag, 9 of the costume panel, 24 in the magic bags.
-    std::array<Item, 75> items{};
+    std::array<ZoItemSlot, 75> items{};
     std::uint8_t restState = 1;
 
     GameGuest* player = nullptr;  ///< none for those that the realm plays

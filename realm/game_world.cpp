@@ -153,7 +153,8 @@ void GameWorld::Die(Being& killer, Being& victim) {
 
 void GameWorld::DropLoot(Hero& killer, const Being& victim) {
     u32 bundle = nextBundle_++;
-    loot[bundle] = {Item{GoldItem, 0, 120}, Item{389'010'000, 1, 2}};
+    loot[bundle] = {ZoItemSlot{.Id = GoldItem, .Count = 120},
+                    ZoItemSlot{.Id = 389'010'000, .Duration = 1, .Count = 2}};
     killer.player->Say(WizItemDrop, victim.id, bundle, u8(1));
 }
 

@@ -38,7 +38,7 @@ public:
     Hero* FindHero(std::string_view name);
 
     /// Items on the ground, by bundle.
-    std::map<std::uint32_t, std::array<Item, 8>> loot;
+    std::map<std::uint32_t, std::array<ZoItemSlot, 8>> loot;
 
     /// Lets those act that no client plays.
     void Step(double now);

@@ -177,8 +177,8 @@ void GameGuest::SpendStatPoint(ZoByteBuffer& in) {
     if (type < 1 || type > hero_->stats.size() || hero_->freeStatPoints < 1) return;
     --hero_->freeStatPoints;
     u8 value = ++hero_->stats[type - 1];
-    Say(WizPointChange, type, value, u8(0), u16(hero_->maxHp), u16(hero_->maxMp), u16(180), u32(5000),
-        u16(hero_->hp), u16(hero_->mp));
+    Say(WizPointChange, type, value, u8(0), u16(hero_->maxHp), u16(hero_->maxMp), u16(Hero::Attack),
+        u32(Hero::MaxWeight), u16(hero_->hp), u16(hero_->mp));
 }
 
 void GameGuest::SpendSkillPoint(ZoByteBuffer& in) {
@@ -221,7 +221,7 @@ void GameGuest::MoveItem(ZoByteBuffer& in) {
     u32 id = in.ReadUInt32();
     u8 source = in.ReadUInt8(), destination = in.ReadUInt8();
     auto [from, to] = MoveIndices(direction, source, destination);
-    bool good = from >= 0 && to >= 0 && hero_->items[std::size_t(from)].id == id;
+    bool good = from >= 0 && to >= 0 && hero_->items[std::size_t(from)].Id == id;
     if (good) std::swap(hero_->items[std::size_t(from)], hero_->items[std::size_t(to)]);
     Say(WizItemMove, u8(1), u8(good));
 }
@@ -230,7 +230,7 @@ void GameGuest::RemoveItem(ZoByteBuffer& in) {
     bool worn = in.ReadUInt8() == 1;
     u8 position = in.ReadUInt8();
     int index = worn ? MoveIndex(position, 0, BagStart) : MoveIndex(position, BagStart, BagSize);
-    bool good = index >= 0 && hero_->items[std::size_t(index)].id == in.ReadUInt32();
+    bool good = index >= 0 && hero_->items[std::size_t(index)].Id == in.ReadUInt32();
     if (good) hero_->items[std::size_t(index)] = {};
     Say(WizItemRemove, u8(good));
 }
@@ -240,9 +240,9 @@ void GameGuest::OpenBundle(ZoByteBuffer& in) {
     auto found = world_.loot.find(bundle);
     if (found == world_.loot.end()) return Say(WizBundleOpenReq, bundle, u8(0));
     auto answer = ZoByteBuffer::Of(bundle, u8(1));
-    for (const Item& item : found->second) {
-        answer.Write(item.id);
-        answer.Write(item.count);
+    for (const ZoItemSlot& item : found->second) {
+        answer.Write(item.Id);
+        answer.Write(item.Count);
     }
     SayPayload(WizBundleOpenReq, answer);
 }
@@ -252,22 +252,23 @@ void GameGuest::TakeLoot(ZoByteBuffer& in) {
     u32 bundle = in.ReadUInt32(), id = in.ReadUInt32();
     u16 place = in.ReadUInt16();
     auto found = world_.loot.find(bundle);
-    if (found == world_.loot.end() || place >= found->second.size() || found->second[place].id != id ||
+    if (found == world_.loot.end() || place >= found->second.size() || found->second[place].Id != id ||
         id == 0)
         return Say(WizItemGet, refused);
-    Item& item = found->second[place];
+    ZoItemSlot& item = found->second[place];
     u8 position = 0xFF;
-    u16 count = item.count;
+    u16 count = item.Count;
     if (id == GoldItem) {
         hero_->gold += count;
     } else {
         auto bag = std::span(hero_->items).subspan(BagStart, BagSize);
-        auto slot = std::find_if(bag.begin(), bag.end(), [&](const Item& held) { return held.id == id; });
+        auto slot =
+            std::find_if(bag.begin(), bag.end(), [&](const ZoItemSlot& held) { return held.Id == id; });
         if (slot == bag.end())
-            slot = std::find_if(bag.begin(), bag.end(), [](const Item& held) { return held.id == 0; });
+            slot = std::find_if(bag.begin(), bag.end(), [](const ZoItemSlot& held) { return held.Id == 0; });
         if (slot == bag.end()) return Say(WizItemGet, bagFull);
-        count += slot->count;
-        *slot = {id, item.duration, count};
+        count += slot->Count;
+        *slot = {.Id = id, .Duration = item.Duration, .Count = count};
         position = static_cast<u8>(slot - bag.begin());
     }
     Say(WizItemGet, taken, bundle, position, id, count, hero_->gold, place);

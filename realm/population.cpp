@@ -39,7 +39,7 @@ std::vector<Account> FirstAccounts() {
     Account first{.name = "deneme", .password = "liman42", .wirePassword = {}, .nation = 1, .slots = {}};
     first.slots[0] = MakeHero("Selvora", 1, 101, 35, Town);
     first.slots[1] = MakeHero("Marisk", 3, 103, 28, Town + Vec3(4, 0, 0));
-    first.slots[0]->items[BagStart] = {389'010'000, 1, 20};
+    first.slots[0]->items[BagStart] = {.Id = 389'010'000, .Duration = 1, .Count = 20};
     Account second{.name = "deneme2", .password = "cinar17", .wirePassword = {}, .nation = 2, .slots = {}};
     second.slots[0] = MakeHero("Tuvarin", 11, 202, 40, Town + Vec3(0, 0, 6));
     second.slots[2] = MakeHero("Ildemar", 12, 204, 12, Town + Vec3(-5, 0, 2));

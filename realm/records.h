@@ -12,7 +12,6 @@ ZoByteBuffer PlayerRecord(const Hero& hero);
 ZoByteBuffer CreatureRecord(const Creature& creature);
 /// Of the character selection; also of an empty place.
 ZoByteBuffer SlotRecord(const std::optional<Hero>& slot);
-ZoByteBuffer ItemRecord(const Item& item);
 
 /// Tenths of a unit in the order x, z, height.
 std::array<std::uint8_t, 6> PackedPosition(const Vec3& position);

@@ -4,6 +4,8 @@
 
 #include <thread>
 
+#include "base/clock.h"
+#include "base/files.h"
 #include "net/opcodes.h"
 #include "session/families.h"
 #include "session/session.h"
@@ -15,7 +17,10 @@ using Realm::PracticeRealm;
 
 /// A client that logs in over real sockets.
 struct Client {
-    explicit Client(const PracticeRealm& realm) : realm_(realm) {}
+    explicit Client(const PracticeRealm& realm) : realm_(realm) {
+        static Files::TemporaryFolder folder;
+        Files::SetPersistentFolder(folder.Path());
+    }
     ~Client() { session->Disconnect(); }
     TarrowOnlineSession* operator->() const { return session.Get(); }
 
@@ -24,11 +29,12 @@ struct Client {
     }
     /// Pumps until the condition holds; false after some seconds without it.
     bool Until(const std::function<bool()>& condition) {
-        for (int i = 0; i < 5000 && !condition(); ++i) {
+        for (int i = 0; i < 5000; ++i) {
+            if (condition()) return true;
             session->Pump();
             std::this_thread::sleep_for(1ms);
         }
-        return condition();
+        return false;
     }
     bool Reaches(SessionStage stage) {
         return Until([&] { return session->Stage() == stage; });
@@ -79,8 +85,82 @@ TEST(PracticeRealm, TwoPlayersSeeEachOtherOverABadLine) {
     two->Movement().SendMovement({410, 5, 420}, {409, 5, 420}, 0.1f);
     EXPECT_TRUE(one.Until([&] { return one->Nearby().FindPlayer(id)->Position == Vec3(410, 5, 420); }));
     EXPECT_EQ(realm.TakeHeard(WizMove).size(), 1u);
+    std::string heard;
+    one->Chat().OnChatReceived.Subscribe(
+        [&](auto, const std::string& sender, const std::string& text) { heard = sender + ": " + text; });
+    two->Chat().SendChat(ChatType::Normal, "Günaydın");
+    EXPECT_TRUE(one.Until([&] { return heard == "Tuvarin: Günaydın"; })) << heard;
+
     two->Disconnect();
     EXPECT_TRUE(one.Until([&] { return one->Nearby().FindPlayer(id) == nullptr; }));
+}
+
+TEST(PracticeRealm, AMonsterFightsBackAndLeavesLoot) {
+    PracticeRealm realm;
+    Client client(realm);
+    ASSERT_TRUE(client.Plays("deneme", "liman42", "Selvora")) << client->StatusMessage();
+    constexpr std::uint16_t monster = 10005;
+    realm.Do([](Realm::GameWorld& world) {
+        Realm::Being& near = *world.Find(monster);
+        near.position = near.home = world.FindHero("Selvora")->position;
+    });
+
+    bool struck = false;
+    client->Self().OnSelfHpDelta.Subscribe([&](int, std::uint16_t source) { struck |= source == monster; });
+    client->Magic().RequestBasicAttack(monster, 100, 10);
+    EXPECT_TRUE(client.Until([&] { return struck; }));
+
+    std::uint32_t bundle = 0;
+    client->Loot().OnLootBundleDropped.Subscribe([&](auto, std::uint32_t id, auto) { bundle = id; });
+    for (int blow = 0; blow < 10; ++blow) client->Magic().RequestBasicAttack(monster, 100, 10);
+    ASSERT_TRUE(client.Until([&] { return bundle != 0; }));
+
+    std::vector<LootSlot> slots;
+    client->Loot().OnLootBundleOpened.Subscribe([&](auto, const std::vector<LootSlot>& all) { slots = all; });
+    client->Loot().RequestLootBundle(bundle);
+    ASSERT_TRUE(client.Until([&] { return slots.size() == 8; }));
+    client->Loot().RequestLootItem(bundle, slots[0].ItemId, 0);
+    client->Loot().RequestLootItem(bundle, slots[1].ItemId, 1);
+    EXPECT_TRUE(client.Until([&] { return client->Items().Inventory().Slots()[14].Count == 22; }));
+    EXPECT_EQ(client->Items().Inventory().Gold(), 25'120u);
+}
+
+TEST(PracticeRealm, AGateLeadsToAnotherZone) {
+    PracticeRealm realm;
+    Client client(realm);
+    ASSERT_TRUE(client.Plays("deneme", "liman42", "Selvora")) << client->StatusMessage();
+    std::vector<WarpDestination> destinations;
+    client->Zones().OnWarpListReceived.Subscribe([&](auto& list) { destinations = list; });
+    client->States().RequestObjectEvent(7, 0);
+    ASSERT_TRUE(client.Until([&] { return destinations.size() == 2; }));
+    client->Zones().OnZoneTeleport.Subscribe([&](auto) { client->Zones().SendZoneChangeAck(1); });
+    client->Zones().RequestWarp(7, destinations[1].Id);
+    ASSERT_TRUE(client.Until([&] { return client->Zones().SelectedZone() == destinations[1].Zone; }));
+    EXPECT_EQ(client->Nearby().NearbyNpcCount(), 0);
+    EXPECT_TRUE(client.Until([&] { return realm.TakeHeard(WizZoneChange).size() > 0; }));
+}
+
+TEST(PracticeRealm, ALostCharacterComesBack) {
+    PracticeRealm realm;
+    Clock::Manual clock;
+    Client client(realm);
+    ASSERT_TRUE(client.Plays("deneme", "liman42", "Selvora")) << client->StatusMessage();
+    realm.DropEverybody();
+    ASSERT_TRUE(client.Reaches(SessionStage::Reconnecting));
+    EXPECT_TRUE(client.Until([&] {
+        clock.Pass(0.1);
+        return client->Stage() == SessionStage::InWorld;
+    }));
+    EXPECT_TRUE(client.Until([&] { return client->Nearby().NearbyNpcCount() == 10; }));
+}
+
+TEST(PracticeRealm, GarbageEndsTheSession) {
+    PracticeRealm realm;
+    Client client(realm);
+    ASSERT_TRUE(client.Plays("deneme", "liman42", "Selvora")) << client->StatusMessage();
+    realm.SayGarbage();
+    ASSERT_TRUE(client.Reaches(SessionStage::Failed));
+    EXPECT_THAT(client->StatusMessage(), testing::StartsWith("GameServer protokol hatası: "));
 }
 
 }  // namespace ZoMobile
