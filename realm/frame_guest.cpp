@@ -5,6 +5,9 @@
 
 namespace ZoMobile::Realm {
 
+/// A realm that runs for days must not keep every word.
+static constexpr std::size_t MostHeard = 20'000;
+
 Account* Common::Find(std::string_view name, std::string_view wirePassword) {
     for (Account& account : accounts)
         if (account.name == name && account.wirePassword == wirePassword) return &account;
@@ -13,6 +16,7 @@ Account* Common::Find(std::string_view name, std::string_view wirePassword) {
 
 FrameGuest::FrameGuest(Common& common, std::vector<ZoPacket>& heard) : common_(common), heard_(heard) {
     framer_.PacketParsed = [this](ZoPacket packet) {
+        if (heard_.size() >= MostHeard) heard_.erase(heard_.begin(), heard_.begin() + MostHeard / 2);
         heard_.push_back(packet);
         line = common_.line;
         try {

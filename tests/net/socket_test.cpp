@@ -1,4 +1,7 @@
+#include <arpa/inet.h>
 #include <gmock/gmock.h>
+#include <sys/socket.h>
+#include <unistd.h>
 
 #include <thread>
 
@@ -80,6 +83,30 @@ TEST_F(Sockets, SayWhyTheyCannotConnect) {
     PumpUntil(connection, 1);
     EXPECT_THAT(told, ElementsAre(StartsWith("socket_error: ")));
     EXPECT_EQ(connection.Status(), ZoConnection::ConnectionStatus::Faulted);
+}
+
+TEST(TcpStream, GivesUpOnAHostThatSaysNothing) {
+    // A full queue of a server that accepts nobody swallows whoever comes next.
+    int deaf = socket(AF_INET, SOCK_STREAM, 0);
+    sockaddr_in address{};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof address;
+    ASSERT_EQ(bind(deaf, reinterpret_cast<sockaddr*>(&address), size), 0);
+    ASSERT_EQ(listen(deaf, 0), 0);
+    getsockname(deaf, reinterpret_cast<sockaddr*>(&address), &size);
+    int port = ntohs(address.sin_port);
+    WakeSignal cancel;
+    TcpStream first = TcpStream::Connect("127.0.0.1", port, 1s, cancel);
+    try {
+        TcpStream::Connect("127.0.0.1", port, 30ms, cancel);
+        ADD_FAILURE() << "connected";
+    } catch (const ConnectTimeout& error) {
+        EXPECT_EQ(error.what(), "TCP connection timed out (127.0.0.1:" + std::to_string(port) + ")");
+    }
+    cancel.Wake();
+    EXPECT_THROW(TcpStream::Connect("127.0.0.1", port, 1s, cancel), Cancelled);
+    close(deaf);
 }
 
 }  // namespace ZoMobile

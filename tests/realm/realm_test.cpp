@@ -154,6 +154,19 @@ TEST(PracticeRealm, ALostCharacterComesBack) {
     EXPECT_TRUE(client.Until([&] { return client->Nearby().NearbyNpcCount() == 10; }));
 }
 
+TEST(PracticeRealm, ASecondLoginEndsTheFirst) {
+    PracticeRealm realm;
+    Clock::Manual clock;
+    Client first(realm), second(realm);
+    ASSERT_TRUE(first.Plays("deneme", "liman42", "Selvora")) << first->StatusMessage();
+    second.Login("deneme", "liman42");
+    EXPECT_TRUE(second.Until([&] {
+        clock.Pass(0.01);
+        return second->Stage() == SessionStage::CharacterListReady;
+    }));
+    EXPECT_TRUE(first.Reaches(SessionStage::Reconnecting));
+}
+
 TEST(PracticeRealm, GarbageEndsTheSession) {
     PracticeRealm realm;
     Client client(realm);
