@@ -4,6 +4,7 @@
 #include "core/multi_client.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/drawing.h"
+#include "engine/physics/physics.h"
 #include "engine/platform/device.h"
 #include "engine/platform/fullscreen.h"
 #include "engine/platform/screen_keep_awake.h"
@@ -32,6 +33,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "log", ZoLogCost::Apply},
     {StartPhase::BeforeFirstScene, "pictures and models", Drawing::Register},
     {StartPhase::BeforeFirstScene, "sounds", Sound::Register},
+    {StartPhase::BeforeFirstScene, "colliders", RegisterPhysics},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
     {StartPhase::BeforeFirstScene, "clients", [] { ZoMultiClient::Ensure(); }},

@@ -4,6 +4,7 @@
 
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/model_data.h"
+#include "engine/physics/collision_mesh.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -44,6 +45,23 @@ Ref<Material> MakeMaterial(const ModelData::Surface& from, const std::vector<Ref
     }
     if (from.blended) material->MakeTransparent();
     return material;
+}
+
+/// All triangles of a model where they stand in it, to be walked on and hit.
+std::shared_ptr<const CollisionMesh::Triangles> SolidOf(const ModelData& data) {
+    std::vector<Vec3> vertices;
+    std::vector<std::uint32_t> indices;
+    std::vector<Mat4> places;
+    for (const ModelData::Node& node : data.nodes) {
+        Mat4 place = Placement(node.position, node.rotation, node.scale);
+        places.push_back(node.parent < 0 ? place : places[std::size_t(node.parent)] * place);
+        if (node.mesh < 0) continue;
+        const MeshData& mesh = data.figures[std::size_t(node.mesh)].mesh;
+        auto first = static_cast<std::uint32_t>(vertices.size());
+        for (Vec3 vertex : mesh.vertices) vertices.push_back(TransformPoint(places.back(), vertex));
+        for (std::uint32_t index : mesh.indices) indices.push_back(first + index);
+    }
+    return CollisionMesh::Prepare(std::move(vertices), std::move(indices));
 }
 
 }  // namespace
@@ -114,6 +132,9 @@ void ModelAsset::RegisterReaders() {
     read(+[](const ModelAsset& model) { return model.figure; });
     read(+[](const ModelAsset& model) { return model.clips.empty() ? nullptr : model.clips.front(); });
     read(+[](const ModelAsset& model) { return model.meshes.empty() ? nullptr : model.meshes.front(); });
+    AssetStore::Register<CollisionMesh>({".glb", ".gltf"}, [](const AssetFile& file) {
+        return [solid = SolidOf(DecodeModel(file))] { return MakeAsset<CollisionMesh>(solid); };
+    });
 }
 
 }  // namespace Engine

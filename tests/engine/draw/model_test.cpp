@@ -13,6 +13,7 @@
 #include "engine/draw/pictures.h"
 #include "engine/draw/shapes.h"
 #include "engine/draw/sprite.h"
+#include "engine/physics/collision_mesh.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
 #include "tests/engine/draw/screen.h"
@@ -99,6 +100,12 @@ TEST_F(Models, FiguresBendWithTheirBonesAndClips) {
     float east = 0;
     for (const Vec3& vertex : pose) east = std::max(east, vertex.x);
     EXPECT_NEAR(east, 1, 0.001);
+}
+
+TEST_F(Models, AreAlsoThereToBeHit) {
+    auto solid = AssetStore::Load<CollisionMesh>("models/pole");
+    ASSERT_TRUE(solid);
+    EXPECT_EQ(solid->LocalBounds().Max(), Vec3(0.2f, 2, 0.2f));
 }
 
 TEST_F(Models, ClipsMixByWeightAndAreSampledAtOnce) {
