@@ -1,7 +1,10 @@
 #include "app/start_up.h"
 
 #include "base/log.h"
+#include "core/background_keep_alive.h"
 #include "core/multi_client.h"
+#include "core/picture_in_picture.h"
+#include "core/ui_refresh.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/drawing.h"
 #include "engine/physics/physics.h"
@@ -29,6 +32,7 @@ struct Hook {
 
 constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "keep awake", ZoScreenKeepAwake::ResetStatics},
+    {StartPhase::BeforeScenes, "keep alive", ZoBackgroundKeepAlive::ResetStatics},
 
     {StartPhase::BeforeFirstScene, "log", ZoLogCost::Apply},
     {StartPhase::BeforeFirstScene, "pictures and models", Drawing::Register},
@@ -37,8 +41,11 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
     {StartPhase::BeforeFirstScene, "clients", [] { ZoMultiClient::Ensure(); }},
+    {StartPhase::BeforeFirstScene, "keep alive", ZoBackgroundKeepAlive::Bootstrap},
+    {StartPhase::BeforeFirstScene, "small window", ZoAndroidPictureInPicture::Bootstrap},
 
     {StartPhase::AfterFirstScene, "full screen", ZoFullscreen::Boot},
+    {StartPhase::AfterFirstScene, "canvases after a resize", ZoUiRefreshOnResize::Bootstrap},
 };
 
 }  // namespace

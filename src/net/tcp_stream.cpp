@@ -23,7 +23,11 @@ namespace {
 
 using SteadyClock = std::chrono::steady_clock;
 
-[[noreturn]] void Fail(int error) { throw SocketError(std::generic_category().message(error)); }
+[[noreturn]] void Fail(int error) {
+    std::string text = std::generic_category().message(error);
+    if (error == ECONNREFUSED) throw ConnectionRefused(text);
+    throw SocketError(text);
+}
 
 void SwitchOn(int descriptor, int level, int option) {
     int on = 1;

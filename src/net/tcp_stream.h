@@ -14,6 +14,10 @@ namespace ZoMobile {
 struct SocketError : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
+/// The host is there, but nobody listens at that port.
+struct ConnectionRefused : SocketError {
+    using SocketError::SocketError;
+};
 struct ConnectTimeout : std::runtime_error {
     using std::runtime_error::runtime_error;
 };

@@ -52,6 +52,13 @@ public:
     /// Bars of the system that cover the screen and can be hidden; only phones have them.
     virtual bool HasSystemBars() const { return false; }
     virtual void HideSystemBars() {}
+    /// A small window in which the game goes on while the player uses another app; only phones have it.
+    struct SmallWindow {
+        bool supported = false, allowed = false, shown = false;
+    };
+    virtual SmallWindow GetSmallWindow() { return {}; }
+    /// Whether the player wants it, and whether the game is at a place where it may open.
+    virtual void OfferSmallWindow(bool /*wanted*/, bool /*ready*/) {}
     virtual bool HasPermission(const std::string&) const { return true; }
     virtual void AskPermission(const std::string&, std::function<void(bool)> answer) { answer(true); }
 
