@@ -4,6 +4,8 @@
 #include <functional>
 #include <vector>
 
+#include <fmt/core.h>
+
 #include "base/errors.h"
 #include "base/numbers.h"
 #include "base/text.h"

@@ -4,23 +4,35 @@
 #include <exception>
 #include <functional>
 #include <memory>
-#include <mutex>
 #include <utility>
 #include <vector>
-
-#include "base/log.h"
 
 namespace ZoMobile {
 
 namespace detail {
+
+/// One handler, whatever its arguments are.
 struct Listener {
-    std::atomic<bool> live{true};
     virtual ~Listener() = default;
+    std::atomic<bool> live{true};
 };
-struct ListenerList {
+
+/// The handlers of one event. Each change makes a new list, so that a walk over the old one goes on.
+class ListenerList {
+public:
+    using Entries = std::vector<std::shared_ptr<Listener>>;
+    static std::shared_ptr<ListenerList> Make();
     virtual ~ListenerList() = default;
-    virtual void Remove(Listener* listener) = 0;
+    virtual void Add(std::shared_ptr<Listener> listener) = 0;
+    virtual void Remove(const Listener* listener) = 0;
+    virtual void Clear() = 0;
+    /// Null when nobody listens.
+    virtual std::shared_ptr<const Entries> Snapshot() const = 0;
 };
+
+/// Called in the catch block of a handler's error.
+void LogHandlerError();
+
 }  // namespace detail
 
 /// One handler of one event. End() may be called at any time, also from inside the handler, and any
@@ -28,19 +40,10 @@ struct ListenerList {
 class Subscription {
 public:
     Subscription() = default;
-    Subscription(std::weak_ptr<detail::Listener> listener, std::weak_ptr<detail::ListenerList> list)
-        : listener_(std::move(listener)), list_(std::move(list)) {}
-
-    void End() {
-        auto listener = listener_.lock();
-        if (!listener) return;
-        listener->live = false;
-        if (auto list = list_.lock()) list->Remove(listener.get());
-    }
-    bool Active() const {
-        auto listener = listener_.lock();
-        return listener && listener->live;
-    }
+    Subscription(const std::shared_ptr<detail::Listener>& listener,
+                 const std::shared_ptr<detail::ListenerList>& list);
+    void End();
+    bool Active() const;
 
 private:
     std::weak_ptr<detail::Listener> listener_;
@@ -57,71 +60,42 @@ class Event {
 public:
     using Handler = std::function<void(Args...)>;
 
-    Event() : list_(std::make_shared<List>()) {}
+    Event() : list_(detail::ListenerList::Make()) {}
     Event(const Event&) = delete;
     Event& operator=(const Event&) = delete;
 
     Subscription Subscribe(Handler handler) {
-        auto entry = std::make_shared<Entry>();
-        entry->handler = std::move(handler);
-        std::lock_guard lock(list_->guard);
-        auto next = std::make_shared<Entries>();
-        if (list_->entries) *next = *list_->entries;
-        next->push_back(entry);
-        list_->entries = std::move(next);
+        std::shared_ptr<detail::Listener> entry(
+            static_cast<detail::Listener*>(new Entry(std::move(handler))));
+        list_->Add(entry);
         return Subscription(entry, list_);
     }
 
     void Raise(Args... args) const {
-        std::shared_ptr<const Entries> snapshot;
-        {
-            std::lock_guard lock(list_->guard);
-            snapshot = list_->entries;
-        }
+        auto snapshot = list_->Snapshot();
         if (!snapshot) return;
         for (const auto& entry : *snapshot) {
             if (!entry->live) continue;
             try {
-                entry->handler(args...);
-            } catch (const std::exception& error) {
-                Log::Exception("ZOMOBILE_EVENT", error);
+                static_cast<Entry&>(*entry).handler(args...);
+            } catch (const std::exception&) {
+                detail::LogHandlerError();
             }
         }
     }
     void operator()(Args... args) const { Raise(args...); }
 
     /// Ends every subscription.
-    void Clear() {
-        std::lock_guard lock(list_->guard);
-        if (list_->entries)
-            for (const auto& entry : *list_->entries) entry->live = false;
-        list_->entries = nullptr;
-    }
+    void Clear() { list_->Clear(); }
 
-    bool HasListeners() const {
-        std::lock_guard lock(list_->guard);
-        return list_->entries && !list_->entries->empty();
-    }
+    bool HasListeners() const { return list_->Snapshot() != nullptr; }
 
 private:
-    struct Entry : detail::Listener {
+    struct Entry final : detail::Listener {
+        explicit Entry(Handler handler) : handler(std::move(handler)) {}
         Handler handler;
     };
-    using Entries = std::vector<std::shared_ptr<Entry>>;
-    struct List : detail::ListenerList {
-        void Remove(detail::Listener* listener) override {
-            std::lock_guard lock(guard);
-            if (!entries) return;
-            auto next = std::make_shared<Entries>();
-            next->reserve(entries->size());
-            for (const auto& entry : *entries)
-                if (entry.get() != listener) next->push_back(entry);
-            entries = next->empty() ? nullptr : std::move(next);
-        }
-        std::mutex guard;
-        std::shared_ptr<const Entries> entries;
-    };
-    std::shared_ptr<List> list_;
+    std::shared_ptr<detail::ListenerList> list_;
 };
 
 }  // namespace ZoMobile

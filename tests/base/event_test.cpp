@@ -5,6 +5,8 @@
 #include <stdexcept>
 #include <string>
 
+#include "base/log.h"
+
 namespace ZoMobile {
 
 TEST(Event, CallsASnapshotInOrderWithoutTheEndedOnes) {
