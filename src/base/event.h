@@ -7,6 +7,8 @@
 #include <utility>
 #include <vector>
 
+#include "base/log.h"
+
 namespace ZoMobile {
 
 namespace detail {
