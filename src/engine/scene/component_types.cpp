@@ -23,10 +23,14 @@ void ComponentTypes::Register(Type type) {
     ByKind<Type>()[kind] = &(ByName<Type>()[name] = std::move(type));
 }
 
-const ComponentTypes::Type& ComponentTypes::Named(std::string_view name) {
+const ComponentTypes::Type* ComponentTypes::Find(std::string_view name) {
     auto found = ByName<Type>().find(name);
-    if (found == ByName<Type>().end()) throw DataError("there is no component type " + std::string(name));
-    return found->second;
+    return found == ByName<Type>().end() ? nullptr : &found->second;
+}
+
+const ComponentTypes::Type& ComponentTypes::Named(std::string_view name) {
+    if (const Type* type = Find(name)) return *type;
+    throw DataError("there is no component type " + std::string(name));
 }
 
 const ComponentTypes::Type* ComponentTypes::Of(const Component& component) {

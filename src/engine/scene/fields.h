@@ -2,6 +2,7 @@
 
 #include <any>
 #include <concepts>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <unordered_map>
@@ -70,6 +71,41 @@ struct Giver {
         Follow(counterparts, value);
     }
 };
+
+/// Each tells whether its asset has come.
+using Loads = std::vector<std::function<bool()>>;
+
+/// Starts to load the assets that a component's fields name.
+struct Loader {
+    const JsonValue& json;
+    Loads& loads;
+    template <class T>
+    void operator()(std::string_view name, T& value) {
+        if (const JsonValue* found = json.Find(name)) Start(*found, value);
+    }
+    template <class T>
+    void Start(const JsonValue&, T&) {}
+    template <class T>
+    void Start(const JsonValue& path, Ref<T>&) {
+        if constexpr (IsAsset<T>)
+            if (path.IsText())
+                loads.push_back([load = AssetStore::LoadAsync<T>(path.AsString())] { return load.Done(); });
+    }
+    template <class T>
+    void Start(const JsonValue& paths, std::vector<Ref<T>>&) {
+        Ref<T> none;
+        if (paths.IsArray())
+            for (const JsonValue& path : paths.Items()) Start(path, none);
+    }
+};
+
+template <class T>
+void StartLoads(Component& component, const JsonValue& json, Loads& loads) {
+    if constexpr (JsonRecord<T>) {
+        Loader loader{json, loads};
+        static_cast<T&>(component).Fields(loader);
+    }
+}
 
 template <class T>
 void Copy(Component& from, Component& to, const Counterparts& counterparts) {

@@ -16,10 +16,13 @@ static const bool readsTemplates = [] {
             return ObjectTemplate::Parse(name, tree);
         };
     });
-    AssetStore::Register<SceneFile>({".scene.json"}, [](const AssetFile& file) {
-        std::vector<ObjectRecord> objects;
+    AssetStore::Register<SceneFile>({".scene.json", ".object.json"}, [](const AssetFile& file) {
         JsonValue tree = ParseJson(AsText(file.bytes));
-        FromJson(tree["objects"], objects);
+        std::vector<ObjectRecord> objects;
+        if (file.path.ends_with(".scene.json"))
+            FromJson(tree["objects"], objects);
+        else
+            FromJson(tree, objects.emplace_back());
         return [objects = std::move(objects)] { return MakeAsset<SceneFile>(objects); };
     });
     return true;
@@ -47,6 +50,17 @@ void ObjectBuilder::Place(SceneObject& object, SceneObject* parent, Scene& scene
 void ObjectBuilder::Wake(Scene& scene) {
     scene.awake_ = true;
     SceneObject::RefreshActivity(scene.roots_);
+}
+
+Component& ObjectBuilder::Example(const ComponentTypes::Type& type) {
+    static std::unordered_map<const ComponentKind*, Ref<Component>> examples;
+    Ref<Component>& example = examples[type.kind];
+    if (!example) {
+        auto made = type.make();
+        example = made.get();
+        Make(type.name, Asleep()).Attach(std::move(made), *type.kind);
+    }
+    return *example;
 }
 
 // ---- From files

@@ -36,7 +36,7 @@ struct ObjectRecord {
     }
 };
 
-/// What a scene file holds.
+/// What a scene or template file holds.
 class SceneFile final : public Object {
 public:
     explicit SceneFile(std::vector<ObjectRecord> objects) : objects(std::move(objects)) {}
@@ -55,6 +55,8 @@ public:
     /// Puts an object below `parent` or into a scene; it wakes up if those are awake.
     static void Place(SceneObject& object, SceneObject* parent, Scene& scene);
     static void Wake(Scene& scene);
+    /// A sleeping component of that type.
+    static Component& Example(const ComponentTypes::Type& type);
     static void CountUse(SceneObject& object) { ++object.uses_; }
 
 private:

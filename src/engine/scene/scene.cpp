@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "engine/scene/inner.h"
 #include "engine/scene/object_builder.h"
+#include "engine/scene/preload.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -108,13 +109,28 @@ void Scenes::Unload(Scene& scene) {
 
 // ---- Loading
 
+static constexpr float ReadyProgress = 0.9f;
+
 struct SceneLoad::State {
     std::string name;
     LoadMode mode;
     AssetLoad<SceneFile> file;  ///< none for a scene that code builds
-    bool fromFile = false, held = false, done = false;
+    Preload assets;
+    bool reading = false, held = false, done = false;
+    float progress = 0;
     Ref<Scene> result;
-    bool Ready() const { return !fromFile || file.Done(); }
+
+    /// Whether all of it was read.
+    bool Advance() {
+        if (reading && file.Done()) {
+            reading = false;
+            if (auto read = file.Result()) assets.Add(read->objects);
+        }
+        if (reading) return false;
+        assets.Advance();
+        progress = std::max(progress, ReadyProgress * assets.Share());  // more may turn up on the way
+        return assets.Done();
+    }
 };
 
 std::vector<std::shared_ptr<SceneLoad::State>> Scenes::loads_;
@@ -154,20 +170,15 @@ SceneLoad Scenes::LoadAsync(const std::string& name, LoadMode mode) {
     SceneLoad load;
     load.state_ = std::make_shared<SceneLoad::State>(SceneLoad::State{name, mode});
     if (!builders.contains(name)) {
-        load.state_->fromFile = true;
+        load.state_->reading = true;
         load.state_->file = AssetStore::LoadAsync<SceneFile>(FileOf(name));
     }
     loads_.push_back(load.state_);
     return load;
 }
 
-static constexpr float ReadyProgress = 0.9f;
-
 bool SceneLoad::Done() const { return state_ && state_->done; }
-float SceneLoad::Progress() const {
-    if (!state_) return 0;
-    return state_->done ? 1 : state_->Ready() ? ReadyProgress : 0;
-}
+float SceneLoad::Progress() const { return state_ ? state_->progress : 0; }
 void SceneLoad::HoldActivation() { state_->held = true; }
 void SceneLoad::Activate() { state_->held = false; }
 Ref<Scene> SceneLoad::Result() const { return state_ ? state_->result : nullptr; }
@@ -177,7 +188,7 @@ void Scenes::FinishLoads() {
         // Held here from now on: the load goes through even if it ends the scene that waits for it.
         auto load = loads_[i];
         bool dropped = load.use_count() == 2;
-        if (!dropped && (load->held || !load->Ready())) {
+        if (!dropped && (!load->Advance() || load->held)) {
             ++i;
             continue;
         }
@@ -189,6 +200,7 @@ void Scenes::FinishLoads() {
             Log::Exception("ZOMOBILE_SCENE", error);
         }
         load->done = true;
+        load->progress = 1;
     }
 }
 

@@ -16,6 +16,8 @@ struct Lamp : Component {
     Vec3 color{1};
     Ref<SceneObject> pole;
     std::vector<Ref<Lamp>> others;
+    Ref<DataAsset> manual;
+    std::vector<Ref<DataAsset>> notes;
     Event<> OnSwitched;
 
     template <class V>
@@ -24,6 +26,8 @@ struct Lamp : Component {
         field("color", color);
         field("pole", pole);
         field("others", others);
+        field("manual", manual);
+        field("notes", notes);
     }
     void OnCreated() override { calls += Owner().Name() + "c"; }
     void OnStarted() override { calls += Owner().Name() + "s"; }
@@ -165,6 +169,25 @@ TEST_F(SceneFiles, LoadInTheBackgroundAndWaitForTheirActivation) {
     EXPECT_FALSE(village);
     EXPECT_TRUE(kept.Alive());
     EXPECT_EQ(World::All().size(), 1u);
+}
+
+TEST_F(SceneFiles, HaveTheirAssetsReadBeforeTheyAreBuilt) {
+    Files::Replace(folder.Path() / "scenes/Library.scene.json", R"({"objects": [
+        {"components": [{"type": "Lamp", "notes": ["texts/a", "texts/b"]}]}, {"template": "props/shelf"}]})");
+    Files::Replace(folder.Path() / "props/shelf.object.json",
+                   R"({"children": [{"components": [{"type": "Lamp", "manual": "texts/c"}]}]})");
+    for (std::string name : {"a", "b", "c"}) Files::Replace(folder.Path() / "texts" / (name + ".txt"), name);
+    SceneLoad load = Scenes::LoadAsync("Library");
+    load.HoldActivation();
+    Wait([&] { return load.Progress() >= 0.9f; });
+    std::filesystem::remove_all(folder.Path() / "texts");
+    load.Activate();
+    Frame();
+    ASSERT_TRUE(load.Result());
+    auto lamps = World::Shared().FindAll<Lamp>();
+    ASSERT_EQ(lamps.size(), 2u);
+    EXPECT_EQ(lamps[0]->notes[1]->Text(), "b");
+    EXPECT_EQ(lamps[1]->manual->Text(), "c");
 }
 
 TEST_F(SceneFiles, ASingleLoadGoesThroughThoughItEndsWhoeverWaitsForIt) {
