@@ -47,6 +47,20 @@ std::string Grouped(std::int64_t value, NumberStyle style) {
     return Styled(std::move(text), style);
 }
 
+std::string Shortened(std::uint64_t value) {
+    constexpr struct {
+        std::uint64_t above;
+        double unit;
+        char letter;
+    } steps[] = {{999'999'999, 1e9, 'B'}, {999'999, 1e6, 'M'}, {9'999, 1e3, 'K'}};
+    for (const auto& step : steps) {
+        if (value <= step.above) continue;
+        double scaled = static_cast<double>(value) / step.unit;
+        return UpTo(scaled, scaled >= 100 ? 0 : scaled >= 10 ? 1 : 2) + step.letter;
+    }
+    return Grouped(static_cast<std::int64_t>(value));
+}
+
 std::string Hex(std::uint64_t value, int digits) { return fmt::format("{:0{}X}", value, digits); }
 
 template <class T>

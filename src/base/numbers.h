@@ -34,6 +34,8 @@ std::string Fixed(double value, int decimals, NumberStyle style = NumberStyle::I
 std::string UpTo(double value, int decimals, NumberStyle style = NumberStyle::Invariant);
 /// With groups of three digits: "12,345" or "12.345".
 std::string Grouped(std::int64_t value, NumberStyle style = NumberStyle::Invariant);
+/// Three digits from ten thousand on: "9,999", "12.3K", "1.23M", "4B".
+std::string Shortened(std::uint64_t value);
 /// Upper-case hexadecimal digits, at least so many.
 std::string Hex(std::uint64_t value, int digits = 2);
 

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+namespace ZoMobile {
+
+/// A question or a message over everything else of the current client. There is one: a new one takes the
+/// place of what was shown, whose handlers are then forgotten. Each call is false when it cannot be shown.
+class ZoUifMessageBox {
+public:
+    using Handler = std::function<void()>;
+    static bool Show(std::string heading, std::string message, std::string yesLabel, std::string noLabel,
+                     Handler onYes, Handler onNo = nullptr);
+    static bool ShowOk(std::string heading, std::string message, std::string okLabel, Handler onOk = nullptr);
+};
+
+}  // namespace ZoMobile

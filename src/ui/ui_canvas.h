@@ -1,0 +1,33 @@
+#pragma once
+
+#include "engine/scene/component.h"
+
+namespace ZoMobile {
+
+inline namespace Engine {
+class Canvas;
+class UiRect;
+}  // namespace Engine
+
+/// How windows stack on the canvas of their client, counted from its own order: the hotbar at 1, windows at 2
+/// and a little above, questions at 60.
+class ZoUiCanvas {
+public:
+    static constexpr int Hotbar = 1, Windows = 2, Questions = 60;
+
+    /// Where the current client's windows belong: the HUD's canvas; without a HUD the topmost that takes
+    /// input. Null when there is none.
+    static Canvas* Find();
+    /// The window gets an order of its own. It comes to the front when it is shown, and when it is touched.
+    static void PlaceWindowAboveHotbar(UiRect& window, int above = 0);
+    /// The window that this element belongs to comes in front of its neighbours.
+    static void BringToFront(SceneObject& hit);
+};
+
+/// Last among its siblings, and so in front of them, whenever it is shown.
+class ZoWindowFront final : public Component {
+public:
+    void OnEnabled() override;
+};
+
+}  // namespace ZoMobile

@@ -1,0 +1,66 @@
+#include "ui/uif_atlas.h"
+
+#include <unordered_map>
+
+#include "content/content_resources.h"
+#include "engine/draw/texture.h"
+
+namespace ZoMobile {
+
+static std::unordered_map<std::string, Ref<Texture>> cache;
+
+static bool HasSoftEdges(const Bytes& pixels) {
+    for (std::size_t i = 3; i < pixels.size(); i += 4)
+        if (pixels[i] != 0 && pixels[i] != 255) return true;
+    return false;
+}
+
+Ref<Texture> ZoUifAtlas::Load(const std::string& path, bool smooth) {
+    Ref<Texture>& kept = cache[smooth ? path + "#smooth" : path];
+    if (kept) return kept;
+    auto source = ZoContentResources::Load<Texture>(path);
+    if (!source) return nullptr;
+
+    Bytes pixels = source->Pixels();
+    smooth = smooth || HasSoftEdges(pixels);
+    KeyMagenta(pixels);
+    if (smooth) BleedEdges(pixels, source->Width(), source->Height());
+    auto keyed = Texture::Make(source->Width(), source->Height(), std::move(pixels));
+    keyed->name = source->name + "_UIKeyed";
+    keyed->filter = smooth ? TextureFilter::Linear : TextureFilter::Point;
+    keyed->ReleasePixels();
+    return kept = keyed;
+}
+
+void ZoUifAtlas::Reset() {
+    for (auto& [path, texture] : cache) DestroyAsset(texture);
+    cache.clear();
+}
+
+void ZoUifAtlas::KeyMagenta(Bytes& pixels) {
+    for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
+        int red = pixels[i], green = pixels[i + 1], blue = pixels[i + 2];
+        if (red > 150 && blue > 150 && green <= 99 && red - green > 80 && blue - green > 80)
+            std::fill_n(&pixels[i], 4, std::uint8_t{0});
+    }
+}
+
+void ZoUifAtlas::BleedEdges(Bytes& pixels, int width, int height) {
+    const Bytes before = pixels;
+    auto at = [width](int x, int y) { return static_cast<std::size_t>(y * width + x) * 4; };
+    auto seen = [&](int x, int y) {
+        return x >= 0 && x < width && y >= 0 && y < height && before[at(x, y) + 3] != 0;
+    };
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            if (before[at(x, y) + 3] != 0) continue;
+            const int neighbours[][2] = {{x - 1, y}, {x + 1, y}, {x, y - 1}, {x, y + 1}};
+            for (auto [nx, ny] : neighbours)
+                if (seen(nx, ny)) {
+                    std::copy_n(&before[at(nx, ny)], 3, &pixels[at(x, y)]);
+                    break;
+                }
+        }
+}
+
+}  // namespace ZoMobile
