@@ -159,7 +159,7 @@ void SceneObject::TellChildrenChanged() {
 // ---- Activity
 
 void SceneObject::SetActive(bool active) {
-    RequireLiving();
+    if (!Alive()) detail::ThrowDeadReference();  // its last callbacks may still call this, to no effect
     if (active_ == active) return;
     active_ = active;
     RefreshActivity();
