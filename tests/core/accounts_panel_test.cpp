@@ -1,9 +1,11 @@
 #include "core/accounts_panel.h"
 
 #include "engine/canvas/elements.h"
+#include "engine/draw/drawing.h"
 #include "engine/draw/render_texture.h"
 #include "engine/platform/input.h"
 #include "tests/core/clients_rig.h"
+#include "tests/engine/draw/screen.h"
 
 using namespace ZoMobile;
 using testing::HasSubstr;
@@ -97,6 +99,27 @@ TEST_F(AccountsPanelTest, AFailedMoveOffersARetryAndALineForTheSupport) {
     Scenes::Register("World_Later", [] {});
     Tap("RetryZone");
     EXPECT_EQ(TextOf("ZoneTransitionStatus"), "Harita geçişi");
+}
+
+TEST_F(AccountsPanelTest, TheCardsShowEachClientsOwnView) {
+    TestScreen screen(1280, 720);
+    Device::Use(&device);
+    Drawing::Start();
+    StartCanvases();  // over the worlds
+    auto paint = [](ClientSlot& slot, const Color& color) {
+        auto* camera = slot.InScene()->InWorld().Find<Camera>();
+        camera->clear = ClearTo::Color;
+        camera->background = color;
+    };
+    const Color red{0.8f, 0, 0, 1}, green{0, 0.8f, 0, 1};
+    paint(Enter("Selvora"), red);
+    paint(EnterBeside("Marisk"), green);
+    ZoMultiClient::ToggleAccounts();
+    Frames(3);
+    screen.Save("accounts");
+    EXPECT_THAT(screen.At(640 - 370, 360 + 27), IsColor(red));
+    EXPECT_THAT(screen.At(640, 360 + 27), IsColor(green));
+    EXPECT_THAT(screen.At(5, 5), IsColor(green * Color(0.55f, 0.55f, 0.55f, 1)));
 }
 
 }  // namespace
