@@ -93,10 +93,10 @@ void ZoMultiClient::EndLoginWorld() {
 
 // ---- Who is in front
 
-void ZoMultiClient::PutInFront(Ref<ClientSlot> slot, std::shared_ptr<GameSession> preparing) {
+void ZoMultiClient::PutInFront(Ref<ClientSlot> slot) {
     foreground_ = slot;
     PresentWorlds();
-    GameSession::PutInFront(slot ? slot->Identity : std::move(preparing));
+    GameSession::PutInFront(slot ? slot->Identity : nullptr);
 }
 
 void ZoMultiClient::PresentWorlds() {

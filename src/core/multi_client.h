@@ -1,6 +1,5 @@
 #pragma once
 
-#include <memory>
 #include <span>
 #include <string>
 #include <string_view>
@@ -73,8 +72,8 @@ private:
     struct Change;
     static int Count() { return Instance() ? static_cast<int>(Instance()->slots_.size()) : 0; }
     ClientSlot& AddSlot(const Ref<TarrowOnlineSession>& session);
-    /// None leaves the screen to the login, with the client that it prepares.
-    void PutInFront(Ref<ClientSlot> slot, std::shared_ptr<GameSession> preparing = nullptr);
+    /// None leaves the screen to the login, which prepares a new client.
+    void PutInFront(Ref<ClientSlot> slot);
     void PresentWorlds();
     void FilmPreviews();
     Routine Adding();

@@ -28,7 +28,6 @@ private:
     struct Change {
         Ref<ClientSlot> slot;
         std::string scene;
-        bool Is(const ClientSlot& of, const std::string& to) const { return slot == &of && scene == to; }
     };
     struct End;
 
