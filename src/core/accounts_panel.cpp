@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "core/multi_client.h"
 #include "engine/canvas/elements.h"
+#include "engine/canvas/safe_area.h"
 #include "engine/draw/render_texture.h"
 #include "engine/platform/device.h"
 #include "session/genie.h"
@@ -96,9 +97,7 @@ void ZoMultiClientPanel::OnFrame() {
     ZoMultiClient& clients = ZoMultiClient::Ensure();
     canvas_->SetEnabled(!clients.Slots().empty());
     if (!canvas_->Enabled()) return;
-    const Device& device = Device::Current();
-    Rect safe = device.SafeArea();
-    safe_->SetPlace(Place::Between(safe.Min() / device.screenSize, safe.Max() / device.screenSize));
+    safe_->SetPlace(SafeAreaPlace());
     UpdateZoneBox(clients);
     if (OverviewVisible()) UpdateOverview(clients);
 }
