@@ -47,9 +47,10 @@ using Found = std::function<void(int, const CharacterSlot&)>;
 bool IsHttps(std::string_view url) { return SameIgnoringCase(url.substr(0, 8), "https://"); }
 
 Routine AskEndpoint(std::string url, std::string account, std::string password, CosmeticResponse& response) {
-    HttpTransfer transfer({.url = std::move(url),
-                           .form = {{"account_id", std::move(account)}, {"account_pass", std::move(password)}},
-                           .idleSeconds = 10});
+    HttpTransfer transfer(
+        {.url = std::move(url),
+         .form = {{"account_id", std::move(account)}, {"account_pass", std::move(password)}},
+         .idleSeconds = 10});
     co_await Until([&] { return transfer.Done(); });
     if (!transfer.Succeeded()) {
         Log::Warn("ZOMOBILE_CHRSELECT_COSMETICS: live inventory unavailable (HTTP {}).", transfer.Status());

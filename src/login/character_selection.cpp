@@ -90,9 +90,9 @@ void CharacterSelection::TakeList(const std::vector<CharacterSlot>& slots) {
     }
     cosmetics_.Stop();
     const AccountFamily& account = login_->Session()->Account();
-    cosmetics_ = Start(LookUpCosmetics(
-        account.AccountName(), account.ReloginPassword(), slots_,
-        [this](int slot, const CharacterSlot& character) { Dress(slot, character); }));
+    cosmetics_ =
+        Start(LookUpCosmetics(account.AccountName(), account.ReloginPassword(), slots_,
+                              [this](int slot, const CharacterSlot& character) { Dress(slot, character); }));
     if (opening_.Active())
         Log::Info("ZOMOBILE_CHRSELECT_LIST_UPDATED_DURING_LOAD: {}", slots_.size());
     else
@@ -141,8 +141,8 @@ Routine CharacterSelection::Open(std::string news) {
     bool occupied = highlighted_ >= 0 && !slots_[static_cast<std::size_t>(highlighted_)].IsEmpty;
     SetStatus(!news.empty()      ? news
               : !trouble.empty() ? trouble
-              : occupied       ? "Karakterin hazır. Oyuna Gir'e dokun."
-                               : "Boş bir yuvaya dokun veya Yeni Karakter'i seç.");
+              : occupied         ? "Karakterin hazır. Oyuna Gir'e dokun."
+                                 : "Boş bir yuvaya dokun veya Yeni Karakter'i seç.");
 }
 
 Routine CharacterSelection::OpenStage(std::string& trouble) {

@@ -35,9 +35,7 @@ static const std::string Tips[] = {
     "Askeri rütbe puanın sezon sonunda ödüllere dönüşür.",
 };
 
-static Ref<Font> TitleFont() {
-    return ZoContentResources::Load<Font>("UI/FarholtZO/Fonts/Cinzel-ExtraBold");
-}
+static Ref<Font> TitleFont() { return ZoContentResources::Load<Font>("UI/FarholtZO/Fonts/Cinzel-ExtraBold"); }
 
 static TextStyle Text(float size, Color color, Vec2 align) {
     return {.size = size, .color = color, .align = align, .cut = true};
@@ -58,8 +56,8 @@ static Ref<Texture> Shade() {
     };
     return PaintTexture(32, 128, [smooth](Vec2 pixel) {
         float v = pixel.y / 127, c = pixel.x / 31 * 2 - 1;
-        float alpha = 0.12f * c * c + 0.94f * (1 - smooth((v - 0.04f) / 0.51f)) +
-                      0.28f * smooth((v - 0.76f) / 0.24f);
+        float alpha =
+            0.12f * c * c + 0.94f * (1 - smooth((v - 0.04f) / 0.51f)) + 0.28f * smooth((v - 0.76f) / 0.24f);
         return Color(0.018f, 0.027f, 0.044f, Clamp01(alpha));
     });
 }
@@ -80,7 +78,8 @@ static Ref<Texture> Comet() {
     return PaintTexture(64, 64, [](Vec2 pixel) {
         float x = pixel.x - 31.5f, y = pixel.y - 31.5f;
         float edge = Clamp01(std::abs(std::hypot(x, y) - 24) - 1.5f);
-        float turn = Clamp01((std::atan2(y, x) + std::numbers::pi_v<float>) / (2 * std::numbers::pi_v<float>));
+        float turn =
+            Clamp01((std::atan2(y, x) + std::numbers::pi_v<float>) / (2 * std::numbers::pi_v<float>));
         return Color(1, 1, 1, (1 - edge) * 0.75f * turn * turn * (3 - 2 * turn));
     });
 }
@@ -114,8 +113,8 @@ void LoadingPicture::BuildBehind() {
         style.font = TitleFont();
         AddLabel(*brand_, "Brand fallback", Place::Fill(), "Sarvenn", style);
     }
-    world_ = &AddLabel(*safe_, "World label", Place::Fill(), "SARVENN DÜNYASI",
-                       Text(13, Ivory, Corner::TopRight));
+    world_ =
+        &AddLabel(*safe_, "World label", Place::Fill(), "SARVENN DÜNYASI", Text(13, Ivory, Corner::TopRight));
 }
 
 void LoadingPicture::BuildPanel() {
@@ -132,19 +131,18 @@ void LoadingPicture::BuildPanel() {
     percent_ = &AddLabel(*panel_, "Progress", Place::Between({1, 0}, {1, 0}, {-92, 94}, {0, 133}), "",
                          Text(31, Gold, Corner::Right));
 
-    Image& rail =
-        AddImage(*panel_, "Gold rail", Strip(0, 72, 0, 85), {.color = Rgb(0x896F41, 220.0f / 255)});
+    Image& rail = AddImage(*panel_, "Gold rail", Strip(0, 72, 0, 85), {.color = Rgb(0x896F41, 220.0f / 255)});
     Image& track = AddImage(rail, "Progress track", Place::Fill(2), {.color = Rgb(0x04070C)});
     auto& fill = AddTexture(track, "Completed progress", Place::Between({0, 0}, {0, 1}),
                             Gradient(Rgb(0xAC7830), Rgb(0xFAE1B1)));
     fill.Owner().Add<Clip>();
     fill_ = &fill.Rectangle();
-    sheen_ = &AddTexture(fill, "Metallic sheen",
-                         {.anchorMin = {0, 0}, .anchorMax = {0, 1}, .position = {0, 0}, .size = {100, 0}},
-                         Sheen())
-                  .Rectangle();
-    TextureImage& spinner =
-        AddTexture(*panel_, "Activity indicator", Place::Between({0, 0}, {0, 0}, {0, 105}, {18, 123}), Comet());
+    sheen_ =
+        &AddTexture(fill, "Metallic sheen",
+                    {.anchorMin = {0, 0}, .anchorMax = {0, 1}, .position = {0, 0}, .size = {100, 0}}, Sheen())
+             .Rectangle();
+    TextureImage& spinner = AddTexture(*panel_, "Activity indicator",
+                                       Place::Between({0, 0}, {0, 0}, {0, 105}, {18, 123}), Comet());
     spinner.SetColor(Gold);
     spinner_ = &spinner.Rectangle();
 }
@@ -205,7 +203,8 @@ void LoadingPicture::ShowArt(const LoadingPlace& place) {
     frame_ = 0;
     nextFrame_ = Clock::RealSeconds() + ArtFrameSeconds;
     art_->SetTexture(frames_.empty() ? none : frames_[0]);
-    art_->Rectangle().SetPlace(Place::Cover(frames_.empty() ? 16.0f / 9 : frames_[0]->Size().x / frames_[0]->Size().y));
+    art_->Rectangle().SetPlace(
+        Place::Cover(frames_.empty() ? 16.0f / 9 : frames_[0]->Size().x / frames_[0]->Size().y));
 }
 
 void LoadingPicture::ShowTip() {

@@ -56,11 +56,10 @@ LoadingPlace LoadingPlace::Of(const std::string& scene) {
 std::vector<Ref<Texture>> LoadingPlace::Art() const {
     constexpr int mostFrames = 120;
     bool dorvak = zone == 1, frontier = zone == 30 || zone == 31 || zone == 71 || zone > 80;
-    const std::string paths[] = {
-        "UI/Loading/zone_" + std::to_string(zone), "UI/Loading/default",
-        std::string("UI/Loading/Premium/") + (dorvak     ? "dorvak"
-                                              : frontier ? "frontier"
-                                                         : "haven")};
+    const std::string paths[] = {"UI/Loading/zone_" + std::to_string(zone), "UI/Loading/default",
+                                 std::string("UI/Loading/Premium/") + (dorvak     ? "dorvak"
+                                                                       : frontier ? "frontier"
+                                                                                  : "haven")};
     for (const std::string& path : paths) {
         std::vector<Ref<Texture>> frames;
         if (auto still = ZoContentResources::Load<Texture>(path)) return {still};

@@ -1,6 +1,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
+#include "base/text.h"
 #include "content/client_profile.h"
 #include "core/multi_client.h"
 #include "core/scene_loader.h"
