@@ -1,0 +1,70 @@
+#include "actors/local_player.h"
+#include "actors/network_target.h"
+#include "actors/siege_war.h"
+#include "core/game_session.h"
+#include "session/party.h"
+#include "session/self.h"
+#include "session/session.h"
+#include "session/zones.h"
+
+// Whom the user may attack. Asked afresh each time, since places, parties and wars change.
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr std::uint8_t GateLever = 55, Gate = 50;
+
+bool IsTown(std::uint8_t zone) { return zone >= 21 && zone <= 25; }
+bool IsPvpZone(std::uint8_t zone) { return zone == 48 || zone == 85; }
+
+}  // namespace
+
+bool NetworkTarget::IsHostile() const {
+    const auto session = GameSession::Current().ActiveSession();
+    if (session && session->Zones().SelectedZone() == SiegeWar::CastleZone &&
+        (!IsNpc || IsCswStructure() || NpcType == GateLever))
+        return IsHostileInSiege(*session);
+
+    if (IsNpc) {
+        if (NpcType == 15) return false;
+        if (NpcType == 155 || (!IsMonster && DropProtoId >= 19067 && DropProtoId <= 19072)) return true;
+    } else if (session && SameNationPvp(*session)) {
+        return true;
+    }
+    if (session && session->Self().ZoneAbility() == 0) return IsMonster && Nation == 0;
+    if (IsNpc && Nation && Nation == ownNation_) return false;
+    return IsHostileByNation();
+}
+
+bool NetworkTarget::IsHostileByNation() const {
+    return IsMonster || (ownNation_ && Nation && Nation != ownNation_);
+}
+
+bool NetworkTarget::IsHostileInSiege(TarrowOnlineSession& session) const {
+    const auto& self = session.Self();
+    const std::uint16_t ownClan = self.HasSelfInfo() ? self.SelfInfo().ClanId : 0;
+    const auto& war = World::Current().Part<SiegeWar>();
+    if (!IsNpc) return war.MayAttackClan(ownClan, ClanId);
+    if (NpcType == GateLever || !war.MayStorm(ownClan)) return false;
+    return NpcType != Gate || (GateState == 0 && SiegeWar::IsCastleDoor(DropProtoId));
+}
+
+int NetworkTarget::ArenaOf(Vec3 position) {
+    if (position.x <= 684 || position.x >= 735) return 0;
+    if (position.z > 360 && position.z < 411) return 1;
+    if (position.z > 440 && position.z < 491) return 2;
+    return 0;
+}
+
+bool NetworkTarget::SameNationPvp(TarrowOnlineSession& session) const {
+    const std::uint8_t zone = session.Zones().SelectedZone();
+    if (IsPvpZone(zone)) return true;
+    const LocalPlayer* player = IsTown(zone) ? LocalPlayer::Find() : nullptr;
+    const int arena = player ? ArenaOf(player->Owner().Position()) : 0;
+    if (!arena || arena != ArenaOf(Owner().Position())) return false;
+    bool leads = false;
+    return arena == 2 || !session.Party().TryGetPartyRole(Id, leads);
+}
+
+}  // namespace ZoMobile
