@@ -12,6 +12,9 @@
 #include "engine/platform/fullscreen.h"
 #include "engine/platform/screen_keep_awake.h"
 #include "engine/sound/sound.h"
+#include "quality/display_refresh.h"
+#include "quality/performance_settings.h"
+#include "world/register.h"
 
 namespace ZoMobile {
 
@@ -33,11 +36,14 @@ struct Hook {
 constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "keep awake", ZoScreenKeepAwake::ResetStatics},
     {StartPhase::BeforeScenes, "keep alive", ZoBackgroundKeepAlive::ResetStatics},
+    {StartPhase::BeforeScenes, "quality", ZoPerformanceSettings::ResetStatics},
+    {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},
 
     {StartPhase::BeforeFirstScene, "log", ZoLogCost::Apply},
     {StartPhase::BeforeFirstScene, "pictures and models", Drawing::Register},
     {StartPhase::BeforeFirstScene, "sounds", Sound::Register},
     {StartPhase::BeforeFirstScene, "colliders", RegisterPhysics},
+    {StartPhase::BeforeFirstScene, "world", RegisterWorld},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
     {StartPhase::BeforeFirstScene, "clients", [] { ZoMultiClient::Ensure(); }},

@@ -13,6 +13,8 @@ enum class WorkKind : std::uint8_t {
     Effects,
     Interface,
     World,
+    Ground,
+    Visibility,
     Loading,
     Other,
     Count

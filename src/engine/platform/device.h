@@ -4,6 +4,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "base/event.h"
 #include "base/vectors.h"
@@ -27,6 +28,8 @@ public:
     float density = 0;           ///< dots per inch, 0 when unknown
     Rect safeArea{};             ///< in pixels; empty means the whole screen
     double refreshRate = 60;     ///< of the display, in Hz
+    /// All that it could show at the current size; empty when it cannot tell.
+    std::vector<float> refreshRates;
     bool phone = false;
     bool developer = false;  ///< a development build: full log, open shortcuts
     int versionCode = 2147483647;
@@ -45,6 +48,8 @@ public:
     bool OpenAddress(const std::string& address);
     virtual void ShowKeyboard(bool shown) { keyboardShown_ = shown; }
     virtual bool KeyboardShown() const { return keyboardShown_; }
+    /// Asks the display for one of its rates; false when it takes no wishes.
+    virtual bool AskRefreshRate(float /*hertz*/) { return false; }
     virtual void KeepAwake(bool awake) { awake_ = awake; }
     bool KeptAwake() const { return awake_; }
     /// Whether the system may suspend the app in the background; only phones do.

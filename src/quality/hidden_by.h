@@ -1,0 +1,13 @@
+#pragma once
+
+#include "engine/draw/renderer.h"
+
+namespace ZoMobile {
+
+// The game's reasons to hide a renderer. Each belongs to one room, and only that room sets and clears it.
+constexpr HiddenBy HiddenByCulling{1u << 1};    ///< too far, out of sight or one too many
+constexpr HiddenBy HiddenByBuilding{1u << 2};   ///< its actor is not complete yet
+constexpr HiddenBy HiddenByMapChoice{1u << 3};  ///< the player does without such things
+constexpr HiddenBy HiddenByPropRange{1u << 4};  ///< a small thing of the map that is too far away
+
+}  // namespace ZoMobile

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "base/vectors.h"
+
+namespace ZoMobile {
+
+inline namespace Engine {
+class Collider;
+}
+
+/// How high the ground is below a point of the current client's world. Heights from the server don't match
+/// the terrain exactly, so everything that stands somewhere asks here.
+class WorldGround {
+public:
+    /// The surface under (x, z); false, and a height of 0, where there is none.
+    static bool TryGetHeight(float x, float z, float& height);
+    /// A floor or bridge near the server's height, above the terrain; else false, and the terrain's height.
+    static bool TryGetStructureHeight(float x, float z, float serverY, float terrainY, float& height);
+    /// Where to show what the server placed there.
+    static Vec3 PlaceOnTerrain(Vec3 serverPosition);
+
+    /// One more surface to walk on, above the terrain; the last one added counts first.
+    static void AddOverlay(Collider& collider);
+    /// The terrain has changed: the next query looks for it again.
+    static void Invalidate();
+};
+
+}  // namespace ZoMobile
