@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <limits>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "base/errors.h"
+#include "base/numbers.h"
+
+namespace ZoMobile {
+
+/// A line of a data table, cut at its commas.
+class TableRow {
+public:
+    explicit TableRow(std::string_view line);
+
+    const std::string& Line() const { return line_; }
+    std::size_t Size() const { return fields_.size(); }
+    std::string_view Text(std::size_t field) const { return fields_.at(field); }
+    /// Nothing for a field that is missing, no number, or does not fit.
+    template <class T>
+    std::optional<T> TryNumber(std::size_t field) const {
+        auto number = field < fields_.size() ? ParseInteger(fields_[field]) : std::nullopt;
+        if (!number || *number < std::int64_t{std::numeric_limits<T>::min()} ||
+            *number > std::int64_t{std::numeric_limits<T>::max()})
+            return std::nullopt;
+        return static_cast<T>(*number);
+    }
+    /// Throws DataError instead.
+    template <class T>
+    T Number(std::size_t field) const {
+        auto number = TryNumber<T>(field);
+        if (!number) throw DataError("field " + std::to_string(field) + " is no fitting number");
+        return *number;
+    }
+
+private:
+    std::string line_;
+    std::vector<std::string> fields_;
+};
+
+/// The rows of a text asset, without empty lines and those that begin with "#"; nothing when it is missing.
+std::optional<std::vector<TableRow>> ReadTable(std::string_view path);
+
+}  // namespace ZoMobile

@@ -1,0 +1,27 @@
+#pragma once
+
+#include "engine/draw/material.h"
+#include "engine/draw/mesh.h"
+#include "engine/scene/component.h"
+
+namespace ZoMobile {
+
+/// A soft round shadow under an actor, as wide for a giant as for everyone.
+class ZoBlobShadow final : public Component {
+public:
+    static constexpr int AfterAnimationOrder = WornThingsOrder;
+
+    static void Attach(SceneObject* actor);
+    /// Shared by all actors.
+    static Ref<Material> SharedMaterial();
+    static Ref<Mesh> Quad();
+
+    void OnStarted() override;
+    void OnAfterAnimation() override;
+    void OnDestroyed() override;
+
+private:
+    Ref<SceneObject> blob_;
+};
+
+}  // namespace ZoMobile

@@ -1,0 +1,109 @@
+#include "character/character_prefabs.h"
+
+#include <optional>
+
+#include "character/character_rig.h"
+#include "character/surface_materials.h"
+#include "content/async_cache.h"
+#include "engine/draw/renderer.h"
+#include "engine/scene/scene_object.h"
+
+namespace ZoMobile {
+
+namespace {
+
+/// The base class of a class and its promotions; 0 for a class without a figure.
+int BodyCode(int job) {
+    switch (job) {
+        case 1:
+        case 5:
+        case 6:
+            return 1;
+        case 2:
+        case 7:
+        case 8:
+            return 2;
+        case 3:
+        case 9:
+        case 10:
+            return 3;
+        case 4:
+        case 11:
+        case 12:
+            return 4;
+        case 13:
+        case 14:
+        case 15:
+            return 13;
+        default:
+            return 0;
+    }
+}
+
+int TemplateRace(int race, int body) {
+    if (body != 13) return race == 5 ? 4 : race;
+    return race == 5 || race == 6 ? 1 : race == 14 ? 11 : race;
+}
+
+/// Moves the figure so that its lowest point is on the actor's ground.
+void Ground(SceneObject& model, const SceneObject& actor) {
+    std::optional<Bounds> box;
+    for (const Renderer* renderer : model.AllBelow<Renderer>()) {
+        const Bounds part = renderer->Box();
+        if (box)
+            box->Include(part);
+        else
+            box = part;
+    }
+    if (box) model.SetPosition(model.Position() + Vec3(0, actor.Position().y - box->Min().y, 0));
+}
+
+}  // namespace
+
+std::string ZoCleanCharacterPrefabs::TryPath(std::uint8_t race, std::uint16_t classId, std::string& error) {
+    error.clear();
+    const int body = BodyCode(classId % 100);
+    if (!body) {
+        error = "Unsupported job class " + std::to_string(classId);
+        return {};
+    }
+    const int shown = TemplateRace(race, body), series = shown < 10 ? 100 : 200;
+    return "CharacterCleanPrefabs/r" + std::to_string(shown) + "_c" + std::to_string(series + body);
+}
+
+bool ZoCleanCharacterPrefabs::TryPrepare(std::uint8_t race, std::uint16_t classId) {
+    std::string error;
+    const std::string path = TryPath(race, classId, error);
+    Ref<ObjectTemplate> loaded;
+    return path.empty() || ZoAsyncResourceCache::TryLoad(path, loaded);
+}
+
+Ref<ObjectTemplate> ZoCleanCharacterPrefabs::TryLoad(std::uint8_t race, std::uint16_t classId,
+                                                     std::string& error) {
+    const std::string path = TryPath(race, classId, error);
+    if (path.empty()) return nullptr;
+    auto loaded = ZoAsyncResourceCache::Load<ObjectTemplate>(path);
+    if (!loaded) error = "Clean prefab missing: " + path;
+    return loaded;
+}
+
+ZoCleanCharacterRig* ZoCleanCharacterPrefabs::TryInstantiate(SceneObject* actor, std::uint8_t race,
+                                                             std::uint16_t classId, std::string& error) {
+    if (!actor) {
+        error = "Actor is null";
+        return nullptr;
+    }
+    auto prefab = TryLoad(race, classId, error);
+    if (!prefab) return nullptr;
+    SceneObject& model = prefab->Copy(actor);
+    model.SetName("CleanCharacterModel");
+    ZoCleanSurfaceMaterials::Apply(&model);
+    Ground(model, *actor);
+    SceneObject* root = model.Child("ModelRoot");
+    auto* rig = root ? ZoCleanCharacterRig::TryAttach(actor, root, race, classId, error) : nullptr;
+    if (!root) error = "Clean prefab has no ModelRoot";
+    if (!rig) model.Destroy();
+    return rig;
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,185 @@
+#include "character/motion_source.h"
+
+#include <cmath>
+#include <glm/common.hpp>
+
+#include "base/log.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "character/character_class.h"
+#include "content/async_cache.h"
+
+namespace ZoMobile {
+
+namespace {
+
+using Source = std::shared_ptr<const ZoCleanMotionSource>;
+
+constexpr std::size_t FewestCharacterJoints = 24;
+constexpr std::string_view CharacterFolder = "CharacterCleanMotion/", WingFolder = "ZoWingMotion/";
+
+std::map<std::string, Source, std::less<>>& Cache() {
+    static std::map<std::string, Source, std::less<>> cache;
+    return cache;
+}
+
+std::string KeyFor(std::uint8_t race, std::uint16_t classId) {
+    return std::string(IsYsgar(classId) ? "upc_ysgar" : ZoCleanMotionSource::KeyForRace(race));
+}
+
+Source Build(const DataAsset& header, const DataAsset& frames, std::size_t fewestJoints) {
+    auto description = ReadJson<MotionHeader>(header.Text());
+    CheckMotion(description, frames.Data(), fewestJoints);
+    return std::make_shared<ZoCleanMotionSource>(std::move(description), frames.Data());
+}
+
+Quat Normalized(const Quat& turn, float least) {
+    const float length = glm::length(turn);
+    return length > least ? turn * (1 / length) : Quat(1, 0, 0, 0);
+}
+
+}  // namespace
+
+ZoCleanMotionSource::ZoCleanMotionSource(MotionHeader header, Bytes frames)
+    : header_(std::move(header)), frames_(std::move(frames)), tracks_(header_.joints.size(), -1) {
+    for (std::size_t track = 0; track < header_.rotJ.size(); ++track)
+        tracks_[std::size_t(header_.rotJ[track])] = int(track);
+    for (MotionAction& action : header_.actions) {
+        if (action.fps <= 0 && action.start < action.end &&
+            LowerInvariant(action.name).starts_with("breath_"))
+            action.fps = 30;
+        if (action.fps <= 0 || action.start >= action.end) continue;
+        byName_.try_emplace(LowerInvariant(action.name), &action);
+        byId_.try_emplace(action.id, &action);
+    }
+}
+
+std::string_view ZoCleanMotionSource::KeyForRace(std::uint8_t race) {
+    switch (race) {
+        case 1:
+            return "upc_dorvak_at";
+        case 2:
+            return "upc_dorvak_tu";
+        case 3:
+            return "upc_dorvak_wt";
+        case 4:
+        case 5:
+        case 13:
+            return "upc_aurenth_rf";
+        case 6:
+        case 14:
+            return "upc_ysgar";
+        case 11:
+            return "upc_aurenth_ba";
+        case 12:
+            return "upc_aurenth_rm";
+        default:
+            return "";
+    }
+}
+
+bool ZoCleanMotionSource::TryPrepare(std::uint8_t race, std::uint16_t classId) {
+    const std::string key = KeyFor(race, classId);
+    if (key.empty() || Cache().contains(key)) return true;
+    const std::string path = std::string(CharacterFolder) + key;
+    Ref<DataAsset> header, frames;
+    const bool hasHeader = ZoAsyncResourceCache::TryLoad(path, header);
+    const bool hasFrames = ZoAsyncResourceCache::TryLoad(path + "_data", frames);
+    if (!hasHeader || !hasFrames) return false;
+    std::string error;  // reported by whoever needs the motions
+    TryLoad(race, classId, error);
+    return true;
+}
+
+Source ZoCleanMotionSource::TryLoad(std::uint8_t race, std::uint16_t classId, std::string& error) {
+    error.clear();
+    const std::string key = KeyFor(race, classId);
+    if (key.empty()) {
+        error = "Unsupported race " + std::to_string(race);
+        return nullptr;
+    }
+    if (auto known = Cache().find(key); known != Cache().end()) return known->second;
+    const std::string path = std::string(CharacterFolder) + key;
+    auto header = ZoAsyncResourceCache::Load<DataAsset>(path);
+    auto frames = ZoAsyncResourceCache::Load<DataAsset>(path + "_data");
+    if (!header || !frames) {
+        error = "Missing native motion data for " + key;
+        return nullptr;
+    }
+    try {
+        return Cache()[key] = Build(*header, *frames, FewestCharacterJoints);
+    } catch (const JsonError& broken) {
+        error = "Invalid native motion JSON for " + key + ": " + broken.what();
+    } catch (const DataError& misfit) {
+        error = misfit.what();
+    }
+    return nullptr;
+}
+
+Source ZoCleanMotionSource::TryLoadWing(std::string_view file) {
+    if (file.empty()) return nullptr;
+    const std::string key = "wing:" + std::string(file), path = std::string(WingFolder) + std::string(file);
+    if (auto known = Cache().find(key); known != Cache().end()) return known->second;
+    auto header = ZoContentResources::Load<DataAsset>(path);
+    auto frames = ZoContentResources::Load<DataAsset>(path + "_data");
+    if (!header || !frames) return nullptr;
+    try {
+        Source source = Build(*header, *frames, 1);
+        Cache()[key] = source;
+        return source;
+    } catch (const DataError& error) {
+        Log::Warn("ZOMOBILE_WING_MOTION: {}: {}", file, error.what());
+        return nullptr;
+    }
+}
+
+void ZoCleanMotionSource::Reset() { Cache().clear(); }
+
+const MotionAction* ZoCleanMotionSource::Action(std::string_view name) const {
+    auto found = byName_.find(LowerInvariant(name));
+    return found == byName_.end() ? nullptr : found->second;
+}
+
+const MotionAction* ZoCleanMotionSource::Action(int id) const {
+    auto found = byId_.find(id);
+    return found == byId_.end() ? nullptr : found->second;
+}
+
+void ZoCleanMotionSource::Sample(float clientFrame, std::span<Mat4> world) const {
+    if (world.size() < JointCount()) throw ArgumentError("One matrix is required for each Q5 joint.");
+    const float last = float(header_.n - 1);
+    const float place = Clamp(float(header_.rate) * clientFrame / 30, 0.0f, last);
+    const auto frame = std::size_t(place), next = std::min(frame + 1, std::size_t(header_.n - 1));
+    const float share = place - float(frame);
+    for (std::size_t joint = 0; joint < JointCount(); ++joint) {
+        const MotionJoint& data = header_.joints[joint];
+        const Vec3 position = joint == 0 ? glm::mix(Root(frame), Root(next), share)
+                                         : Vec3(data.pos[0], data.pos[1], data.pos[2]);
+        Mat4 local = glm::mat4_cast(Turn(joint, frame, next, share));
+        local[3] = Vec4(position, 1);
+        world[joint] = data.parent < 0 ? local : world[std::size_t(data.parent)] * local;
+    }
+}
+
+Vec3 ZoCleanMotionSource::Root(std::size_t frame) const {
+    return {ReadAt<float>(frames_, frame * 12), ReadAt<float>(frames_, frame * 12 + 4),
+            ReadAt<float>(frames_, frame * 12 + 8)};
+}
+
+Quat ZoCleanMotionSource::Turn(std::size_t joint, std::size_t frame, std::size_t next, float share) const {
+    const int track = tracks_[joint];
+    if (track < 0) {
+        const std::vector<float>& rest = header_.joints[joint].rot;
+        return Normalized(Quat(rest[3], rest[0], rest[1], rest[2]), 0.000001f);
+    }
+    return Normalized(glm::slerp(Packed(std::size_t(track), frame), Packed(std::size_t(track), next), share),
+                      0.000001f);
+}
+
+Quat ZoCleanMotionSource::Packed(std::size_t track, std::size_t frame) const {
+    const std::size_t count = std::size_t(header_.n), at = count * 12 + (track * count + frame) * 8;
+    auto part = [&](std::size_t i) { return float(ReadAt<std::int16_t>(frames_, at + i * 2)) / 32767; };
+    return Normalized(Quat(part(3), part(0), part(1), part(2)), 0.5f);
+}
+
+}  // namespace ZoMobile

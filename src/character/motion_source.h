@@ -1,0 +1,54 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+#include "character/motion_data.h"
+
+namespace ZoMobile {
+
+/// The motions of one family of races, or of one wing model: read once and shared by everyone who moves so.
+class ZoCleanMotionSource {
+public:
+    /// Header and frames must fit (CheckMotion).
+    ZoCleanMotionSource(MotionHeader header, Bytes frames);
+    ZoCleanMotionSource(const ZoCleanMotionSource&) = delete;
+
+    /// Empty for a race without motions.
+    static std::string_view KeyForRace(std::uint8_t race);
+    /// True when the caller need not wait; ask once a frame.
+    static bool TryPrepare(std::uint8_t race, std::uint16_t classId);
+    /// Null with the reason.
+    static std::shared_ptr<const ZoCleanMotionSource> TryLoad(std::uint8_t race, std::uint16_t classId,
+                                                              std::string& error);
+    /// Null when there is none; what is wrong with a file is logged.
+    static std::shared_ptr<const ZoCleanMotionSource> TryLoadWing(std::string_view file);
+    static void Reset();
+
+    /// Playable motions, by name in any case or by id; null when there is none.
+    const MotionAction* Action(std::string_view name) const;
+    const MotionAction* Action(int id) const;
+    const std::vector<MotionAction>& Actions() const { return header_.actions; }
+    const std::vector<MotionJoint>& Joints() const { return header_.joints; }
+    std::size_t JointCount() const { return header_.joints.size(); }
+
+    /// Where each joint is in the model at a frame of 30 a second.
+    void Sample(float clientFrame, std::span<Mat4> world) const;
+
+private:
+    Vec3 Root(std::size_t frame) const;
+    Quat Turn(std::size_t joint, std::size_t frame, std::size_t next, float share) const;
+    Quat Packed(std::size_t track, std::size_t frame) const;
+
+    MotionHeader header_;
+    Bytes frames_;
+    std::vector<int> tracks_;                                      ///< of each joint; -1 for none
+    std::unordered_map<std::string, const MotionAction*> byName_;  ///< in small letters
+    std::unordered_map<int, const MotionAction*> byId_;
+};
+
+}  // namespace ZoMobile
