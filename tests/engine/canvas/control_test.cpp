@@ -111,6 +111,8 @@ TEST_F(Controls, ScrollViewsMoveBetweenTheirEnds) {
 }
 
 struct Fields : Controls {
+    /// A field that ends while it is edited tells, so the list must still be there.
+    ~Fields() override { FrameLoop::Reset(); }
     InputField& Add(const InputField::Settings& settings = {}) {
         InputField& field = AddInputField(canvas, "Field", At({0, 0, 200, 30}), {}, {.align = Corner::Left},
                                           settings, "Name");
