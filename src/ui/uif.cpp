@@ -5,7 +5,6 @@
 #include <optional>
 
 #include "base/text.h"
-#include "content/content_resources.h"
 
 namespace ZoMobile {
 
@@ -174,12 +173,6 @@ Node ZoUif::Load(ByteSpan bytes) {
     for (Form form : {Form::Newer, Form::Old})
         if (auto root = Try(bytes, form)) return std::move(*root);
     throw DataError("uif: desteklenmeyen format");
-}
-
-Node ZoUif::Open(const std::string& resource) {
-    auto file = ZoContentResources::Load<DataAsset>(resource);
-    if (!file) throw DataError("UIF missing: " + resource);
-    return ZoUifJson::IsJson(file->Data()) ? ZoUifJson::Load(AsText(file->Data())) : Load(file->Data());
 }
 
 // ---- Writing

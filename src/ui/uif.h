@@ -63,7 +63,7 @@ public:
 
     /// Reads either compact form. Throws DataError.
     static Node Load(ByteSpan bytes);
-    /// The newer compact form; letters beyond ASCII and texts that are too long cannot be written.
+    /// The newer compact form. It has no letters beyond ASCII: throws DataError for those.
     static Bytes Write(const Node& root);
     /// A layout of the content, compact or JSON. Throws DataError when it is missing or broken.
     static Node Open(const std::string& resource);

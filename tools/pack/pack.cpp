@@ -23,8 +23,10 @@ void Pack::AddFolder(const fs::path& folder) {
         if (!content) throw DataError(entry.path().string() + ": cannot be read");
         try {
             if (const Recipe* recipe = FindRecipe(path)) {
-                path = path.substr(0, path.size() - recipe->source.size()) + recipe->packed;
-                content = recipe->make(*content);
+                path.resize(path.size() - recipe->source.size());
+                content =
+                    recipe->make ? recipe->make(*content) : recipe->makeWithOthers(*content, path, *this);
+                path += recipe->packed;
             }
             Add(path, std::move(*content));
         } catch (const DataError& error) {

@@ -24,10 +24,14 @@ static Bytes CheckModel(ByteSpan file) {
 static Bytes CompactJson(ByteSpan file) { return Copied(ToJsonText(ParseJson(AsText(file)))); }
 
 const Recipe* FindRecipe(const std::string& name) {
-    // Layouts (".layout.json") are written in their binary form by a row of their own above ".json".
     static const std::vector<Recipe> recipes = {
-        {".json", ".json", CompactJson}, {".png", ".png", CheckPicture}, {".jpg", ".jpg", CheckPicture},
-        {".glb", ".glb", CheckModel},    {".wav", ".ogg", EncodeSound},  {".flac", ".ogg", EncodeSound},
+        {".layout.json", ".bytes", nullptr, MakeLayout},
+        {".json", ".json", CompactJson},
+        {".png", ".png", CheckPicture},
+        {".jpg", ".jpg", CheckPicture},
+        {".glb", ".glb", CheckModel},
+        {".wav", ".ogg", EncodeSound},
+        {".flac", ".ogg", EncodeSound},
     };
     for (const Recipe& recipe : recipes)
         if (name.ends_with(recipe.source)) return &recipe;

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "base/bytes.h"
+#include "tools/pack/pack.h"
 
 namespace ZoMobile::Tools {
 
@@ -11,11 +12,15 @@ namespace ZoMobile::Tools {
 struct Recipe {
     std::string source, packed;
     std::function<Bytes(ByteSpan source)> make;
+    /// For a source that needs further files; it gets the packed path without its ending.
+    std::function<Bytes(ByteSpan source, const std::string& path, Pack& pack)> makeWithOthers = nullptr;
 };
 
 /// The first one that fits the name; files without one are taken as they are.
 const Recipe* FindRecipe(const std::string& name);
 
+/// A layout with the pictures that it asks for; layouts.cpp tells how.
+Bytes MakeLayout(ByteSpan source, const std::string& path, Pack& pack);
 /// Samples as Ogg Vorbis, from any sound file that libsndfile reads.
 Bytes EncodeSound(ByteSpan file);
 

@@ -1,0 +1,294 @@
+#include "tools/drawing/skin.h"
+
+#include <algorithm>
+#include <cmath>
+#include <glm/common.hpp>
+#include <glm/geometric.hpp>
+#include <map>
+
+#include "base/errors.h"
+#include "base/numbers.h"
+#include "ui/farholt_theme.h"
+
+namespace ZoMobile::Tools {
+
+namespace {
+
+using Theme = FarholtTheme;
+
+constexpr Color Slate = Rgb(0x2B3340), SlateDeep = Rgb(0x171B23), Ink = Rgb(0x05060A);
+constexpr Color Bronze = Rgb(0x8C6F2E), Clear{0};
+
+Color Mixed(const Color& a, const Color& b, float share) { return glm::mix(a, b, Clamp01(share)); }
+Color Faded(Color color, float alpha) {
+    color.a *= alpha;
+    return color;
+}
+/// Darker below 1; above it nearer to white, which keeps gold from turning yellow.
+Color Lit(const Color& color, float factor) {
+    Vec3 lit = factor < 1 ? Vec3(color) * factor : glm::mix(Vec3(color), Vec3(1), (factor - 1) * 0.6f);
+    return {lit, color.a};
+}
+
+/// What a brush paints on; in units, y up.
+struct Sheet {
+    Painting& picture;
+    float width, height;
+    SkinState state;
+
+    static constexpr float Unit = SkinPixels;
+    Rect All(float margin = 0) const { return {margin, margin, width - 2 * margin, height - 2 * margin}; }
+    Vec2 Middle() const { return {width / 2, height / 2}; }
+
+    /// Shapes are given in units.
+    void Paint(const Shape& shape, const std::function<Color(Vec2)>& color) {
+        picture.Paint([&](Vec2 p) { return shape(p / Unit) * Unit; },
+                      [&](Vec2 p) { return color(p / Unit); });
+    }
+    void Paint(const Shape& shape, const Color& color) {
+        Paint(shape, [&](Vec2) { return color; });
+    }
+    void Rising(const Shape& shape, const Color& bottom, const Color& top) {
+        Paint(shape, [&, h = height](Vec2 p) { return Mixed(bottom, top, p.y / h); });
+    }
+};
+
+/// A metal rim around a body that is lit from above.
+struct Plate {
+    Color bottom, top;
+    Color rim;
+    float corner = 3;
+    bool sunken = false;
+};
+void PaintPlate(Sheet& sheet, const Plate& plate) {
+    sheet.Paint(Box(sheet.All(), plate.corner + 1), Faded(Ink, 0.9f));
+    sheet.Rising(Box(sheet.All(1), plate.corner), Lit(plate.rim, 0.62f), Lit(plate.rim, 1.1f));
+    sheet.Rising(Box(sheet.All(2), plate.corner - 1), plate.bottom, plate.top);
+    // A thin light or shadow below the upper rim.
+    float top = sheet.height - 2;
+    Rect edge{3, top - 1, sheet.width - 6, 1};
+    sheet.Paint(Box(edge), plate.sunken ? Faded(Ink, 0.55f) : Color(1, 1, 1, 0.13f));
+}
+
+/// Dark or golden in every state of a button.
+Plate ButtonPlate(SkinState state, Color bottom, Color top, Color rim) {
+    switch (state) {
+        case SkinState::Pressed:
+            return {Lit(top, 0.7f), Lit(bottom, 0.7f), rim, 3, true};
+        case SkinState::Highlighted:
+            return {Lit(bottom, 1.25f), Lit(top, 1.25f), Lit(rim, 1.25f)};
+        case SkinState::Disabled: {
+            auto grey = [](Color c) {
+                return Color(Vec3((c.r + c.g + c.b) / 3 * 0.45f + 0.05f), c.a * 0.8f);
+            };
+            return {grey(bottom), grey(top), grey(rim)};
+        }
+        default:
+            return {bottom, top, rim};
+    }
+}
+
+Color Marked(SkinState state) {
+    switch (state) {
+        case SkinState::Pressed:
+            return Lit(Theme::Gold, 0.75f);
+        case SkinState::Highlighted:
+            return Lit(Theme::Gold, 1.25f);
+        case SkinState::Disabled:
+            return Faded(Theme::Muted, 0.5f);
+        default:
+            return Theme::Gold;
+    }
+}
+
+// ---- Frames
+
+void Diamond(Sheet& sheet, Vec2 at, float size, const Color& color) {
+    sheet.Paint(Polygon({at + Vec2(0, size), at + Vec2(size, 0), at - Vec2(0, size), at - Vec2(size, 0)}),
+                color);
+}
+
+void Window(Sheet& sheet) {
+    // A soft shadow, then dark steel with a gold line that grows stronger at the corners.
+    constexpr float Shadow = 6;
+    Shape body = Box(sheet.All(Shadow), 4);
+    sheet.Paint(Box(sheet.All()), [&](Vec2 p) {
+        float away = std::max(body(p), 0.0f) / Shadow;
+        return Faded(Ink, 0.5f * std::pow(Clamp01(1 - away), 2.0f));
+    });
+    sheet.Paint(body, Ink);
+    sheet.Rising(Box(sheet.All(Shadow + 1), 3), Rgb(0x10131A), Rgb(0x1C212B));
+    sheet.Rising(Ring(Box(sheet.All(Shadow + 2.5f), 2), 1), Faded(Bronze, 0.75f), Bronze);
+    sheet.Paint(Ring(Box(sheet.All(Shadow + 4.5f), 1), 1), Faded(Ink, 0.6f));
+    constexpr float In = Shadow + 2.5f, Arm = 13;
+    for (float x : {0.0f, 1.0f})
+        for (float y : {0.0f, 1.0f}) {
+            Vec2 corner{x ? sheet.width - In : In, y ? sheet.height - In : In}, to{x ? -1 : 1, y ? -1 : 1};
+            sheet.Paint(Both(Line(corner, corner + Vec2(to.x * Arm, 0), 2),
+                             Line(corner, corner + Vec2(0, to.y * Arm), 2)),
+                        Theme::PrimaryTop);
+            Diamond(sheet, corner, 4.5f, Ink);
+            Diamond(sheet, corner, 3.5f, Theme::Gold);
+        }
+}
+
+void Panel(Sheet& sheet) {
+    sheet.Paint(Box(sheet.All(), 3), Faded(Ink, 0.75f));
+    sheet.Rising(Box(sheet.All(1), 2), Faded(Rgb(0x1A1F29), 0.9f), Faded(Rgb(0x12151C), 0.9f));
+    sheet.Paint(Ring(Box(sheet.All(1.5f), 2), 1), Faded(Bronze, 0.45f));
+}
+
+void List(Sheet& sheet) {
+    sheet.Paint(Box(sheet.All(), 2), Faded(Ink, 0.62f));
+    sheet.Paint(Ring(Box(sheet.All(0.5f), 2), 1), Faded(Bronze, 0.4f));
+}
+
+void Field(Sheet& sheet) { PaintPlate(sheet, {Rgb(0x0D1016), Rgb(0x07080C), Faded(Bronze, 0.8f), 2, true}); }
+
+void Tooltip(Sheet& sheet) {
+    sheet.Paint(Box(sheet.All(), 3), Faded(Rgb(0x07080C), 0.95f));
+    sheet.Rising(Ring(Box(sheet.All(1), 2), 1), Faded(Bronze, 0.6f), Theme::PrimaryTop);
+}
+
+// ---- Buttons
+
+void PlainButton(Sheet& sheet) { PaintPlate(sheet, ButtonPlate(sheet.state, SlateDeep, Slate, Bronze)); }
+void Primary(Sheet& sheet) {
+    PaintPlate(sheet, ButtonPlate(sheet.state, Theme::PrimaryBot, Theme::PrimaryTop, Theme::Gold));
+}
+
+void Tab(Sheet& sheet) {
+    bool chosen = sheet.state == SkinState::Pressed;
+    Color top = chosen ? Rgb(0x3A3320) : Slate, bottom = chosen ? Rgb(0x1C212B) : SlateDeep;
+    PaintPlate(sheet,
+               ButtonPlate(chosen ? SkinState::Normal : sheet.state, bottom, top, Faded(Bronze, 0.9f)));
+    if (chosen) sheet.Paint(Box({4, sheet.height - 4, sheet.width - 8, 2}, 1), Theme::Gold);
+}
+
+/// Unseen until it is touched.
+void Row(Sheet& sheet) {
+    Color fill = sheet.state == SkinState::Pressed       ? Faded(Theme::Gold, 0.22f)
+                 : sheet.state == SkinState::Highlighted ? Faded(Theme::Gold, 0.1f)
+                                                         : Faded(Theme::GhostBg, 0.6f);
+    sheet.Paint(Box(sheet.All(1), 2), fill);
+}
+
+/// A small plate with a sign on it.
+template <class Sign>
+auto Icon(Sign sign) {
+    return [sign](Sheet& sheet) {
+        PlainButton(sheet);
+        float size = std::min(sheet.width, sheet.height) * 0.2f;
+        for (Vec2 shift : {Vec2(0, -1), Vec2(0)})
+            sheet.Paint(sign(sheet.Middle() + shift, size), shift.y ? Faded(Ink, 0.8f) : Marked(sheet.state));
+    };
+}
+Shape Cross(Vec2 at, float s) {
+    return Both(Line(at - Vec2(s), at + Vec2(s), 2.4f), Line(at + Vec2(-s, s), at + Vec2(s, -s), 2.4f));
+}
+Shape Plus(Vec2 at, float s) {
+    return Both(Line(at - Vec2(s * 1.2f, 0), at + Vec2(s * 1.2f, 0), 2.4f),
+                Line(at - Vec2(0, s * 1.2f), at + Vec2(0, s * 1.2f), 2.4f));
+}
+Shape Minus(Vec2 at, float s) { return Line(at - Vec2(s * 1.2f, 0), at + Vec2(s * 1.2f, 0), 2.4f); }
+auto Arrow(Vec2 to) {
+    return [to](Vec2 at, float s) {
+        Vec2 side(-to.y, to.x);
+        return Polygon(
+            {at + to * s * 1.1f, at + (side * 1.25f - to * 0.8f) * s, at - (side * 1.25f + to * 0.8f) * s});
+    };
+}
+
+/// Ticked while it is pressed.
+void Check(Sheet& sheet) {
+    Field(sheet);
+    if (sheet.state == SkinState::Highlighted) sheet.Paint(Ring(Box(sheet.All(1.5f), 2), 1), Theme::Gold);
+    if (sheet.state != SkinState::Pressed) return;
+    Vec2 low = sheet.Middle() - Vec2(sheet.width * 0.06f, sheet.height * 0.2f);
+    sheet.Paint(Both(Line(low, low + Vec2(-sheet.width, sheet.height) * 0.18f, 2.6f),
+                     Line(low, low + Vec2(sheet.width * 0.3f, sheet.height * 0.42f), 2.6f)),
+                Theme::Gold);
+}
+
+// ---- Others
+
+/// A band for a window's name, with a diamond at each end.
+void Title(Sheet& sheet) {
+    float middle = sheet.width / 2;
+    auto towardsEnds = [=](Vec2 p) { return Clamp01(1 - std::abs(p.x - middle) / middle); };
+    sheet.Paint(Box(sheet.All()),
+                [&](Vec2 p) { return Faded(Rgb(0x3A3320), 0.8f * std::sqrt(towardsEnds(p))); });
+    for (float y : {0.5f, sheet.height - 0.5f})
+        sheet.Paint(Box({0, y - 0.5f, sheet.width, 1}),
+                    [&](Vec2 p) { return Faded(Theme::PrimaryTop, std::sqrt(towardsEnds(p))); });
+}
+
+void Slot(Sheet& sheet) {
+    PaintPlate(sheet, {Rgb(0x1B2029), Rgb(0x0A0C11), Faded(Bronze, 0.85f), 2, true});
+    Shape inside = Box(sheet.All(3));
+    sheet.Paint(inside, [&](Vec2 p) {
+        Vec2 off = (p - sheet.Middle()) / sheet.Middle();
+        return Faded(Theme::Gold, 0.10f * Clamp01(1 - glm::dot(off, off)));
+    });
+}
+
+void Divider(Sheet& sheet) {
+    float middle = sheet.width / 2, y = sheet.height / 2;
+    sheet.Paint(Box({0, y - 0.5f, sheet.width, 1}), [&](Vec2 p) {
+        return Faded(Theme::PrimaryTop, 0.8f * Clamp01(1 - std::abs(p.x - middle) / middle));
+    });
+    if (sheet.height >= 6) Diamond(sheet, {middle, y}, 3, Theme::Gold);
+}
+
+void Bar(Sheet& sheet) { PaintPlate(sheet, {Rgb(0x15181F), Rgb(0x07080C), Faded(Bronze, 0.7f), 1, true}); }
+void BarFill(Sheet& sheet) { sheet.Rising(Box(sheet.All()), Theme::PrimaryBot, Theme::Gold); }
+void Shade(Sheet& sheet) { sheet.Paint(Box(sheet.All(), 2), Faded(Ink, 0.45f)); }
+
+struct Brush {
+    std::function<void(Sheet&)> paint;
+    int border = 0;
+};
+const std::map<std::string, Brush> brushes = {
+    {"window", {Window, 24}},
+    {"panel", {Panel, 5}},
+    {"list", {List, 4}},
+    {"field", {Field, 5}},
+    {"tooltip", {Tooltip, 5}},
+    {"button", {PlainButton}},
+    {"primary", {Primary}},
+    {"tab", {Tab}},
+    {"row", {Row}},
+    {"close", {Icon(Cross)}},
+    {"left", {Icon(Arrow({-1, 0}))}},
+    {"right", {Icon(Arrow({1, 0}))}},
+    {"up", {Icon(Arrow({0, 1}))}},
+    {"down", {Icon(Arrow({0, -1}))}},
+    {"plus", {Icon(Plus)}},
+    {"minus", {Icon(Minus)}},
+    {"check", {Check}},
+    {"title", {Title}},
+    {"slot", {Slot}},
+    {"line", {Divider}},
+    {"bar", {Bar}},
+    {"barfill", {BarFill}},
+    {"shade", {Shade}},
+};
+
+const Brush& Named(const std::string& name) {
+    auto brush = brushes.find(name);
+    if (brush == brushes.end()) throw DataError("there is no brush named \"" + name + "\"");
+    return brush->second;
+}
+
+}  // namespace
+
+Painting PaintSkin(const std::string& name, int width, int height, SkinState state) {
+    Painting picture(width * SkinPixels, height * SkinPixels, Clear);
+    Sheet sheet{picture, static_cast<float>(width), static_cast<float>(height), state};
+    Named(name).paint(sheet);
+    return picture;
+}
+
+int SkinBorder(const std::string& name) { return Named(name).border; }
+
+}  // namespace ZoMobile::Tools

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string>
+
+#include "tools/drawing/painting.h"
+
+namespace ZoMobile::Tools {
+
+/// How many pixels a unit of a window gets, so that it stays sharp on a phone.
+inline constexpr int SkinPixels = 2;
+
+/// As layouts number them.
+enum class SkinState { Normal, Pressed, Highlighted, Disabled };
+
+/// Paints a part of a window in the style of the house: warm gold on deep slate, in the colours of
+/// FarholtTheme. The size is in units of the window.
+///
+/// Frames, of which corners keep their size (SkinBorder): window, panel, list, field, tooltip
+/// Buttons: button, primary, tab, row, close, left, right, up, down, plus, minus, check
+/// Others: title, slot, line, bar, barfill, shade
+///
+/// Throws DataError for a name that is none of them.
+Painting PaintSkin(const std::string& name, int width, int height, SkinState state = SkinState::Normal);
+
+/// How much of a frame's corners is never stretched, in units; 0 for what is painted in its full size.
+int SkinBorder(const std::string& name);
+
+}  // namespace ZoMobile::Tools
