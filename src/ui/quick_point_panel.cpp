@@ -14,10 +14,17 @@ namespace ZoMobile {
 /// In units of the canvas.
 struct ZoQuickPointPanel::Sizes {
     explicit Sizes(float unit)
-        : unit(unit), row(46 * unit), button(58 * unit), label(120 * unit), gap(6 * unit), header(0.7f * row),
+        : unit(unit),
+          row(46 * unit),
+          button(58 * unit),
+          label(120 * unit),
+          gap(6 * unit),
+          header(0.7f * row),
           width(label + 2 * button + 4 * gap) {}
     float Font(float size) const { return std::max(11.0f, RoundEven(size * unit)); }
-    float RowTop(std::size_t index) const { return 2 * gap + header + static_cast<float>(index) * (row + gap); }
+    float RowTop(std::size_t index) const {
+        return 2 * gap + header + static_cast<float>(index) * (row + gap);
+    }
 
     float unit, row, button, label, gap, header, width;
 };
@@ -75,7 +82,8 @@ void ZoQuickPointPanel::Build() {
     const Sizes sizes(builtUnit_);
     float height = sizes.RowTop(rows_.size());
 
-    Place place{.anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = Corner::TopLeft, .size = {sizes.width, height}};
+    Place place{
+        .anchorMin = {0, 0}, .anchorMax = {0, 0}, .pivot = Corner::TopLeft, .size = {sizes.width, height}};
     Image& box = AddImage(*this, "Box", place, {.color = {0.07f, 0.06f, 0.04f, 0.95f}, .touch = true});
     box.Owner().Add<Outline>().Set({0.78f, 0.6f, 0.28f, 1}, {2, -2});
     box_ = &box.Rectangle();
@@ -111,11 +119,13 @@ void ZoQuickPointPanel::BuildRow(std::size_t index, const Sizes& sizes) {
     shown_.push_back(shown);
 }
 
-Button& ZoQuickPointPanel::AddPlus(std::string caption, Vec2 at, const Sizes& sizes, std::function<void()> add) {
+Button& ZoQuickPointPanel::AddPlus(std::string caption, Vec2 at, const Sizes& sizes,
+                                   std::function<void()> add) {
     Place place = Below(at, {sizes.button, sizes.row});
     if (!buttonTemplate_) {
-        Button& button = AddButton(*box_, "Btn" + caption, place, {.color = {0.62f, 0.46f, 0.12f, 1}}, caption,
-                                   {.size = sizes.Font(17), .bold = true, .wrap = false}, std::move(add));
+        Button& button =
+            AddButton(*box_, "Btn" + caption, place, {.color = {0.62f, 0.46f, 0.12f, 1}}, caption,
+                      {.size = sizes.Font(17), .bold = true, .wrap = false}, std::move(add));
         button.SetLook(ControlColors{.disabled = {0.35f, 0.35f, 0.35f, 0.6f}});
         return button;
     }
@@ -171,7 +181,8 @@ void ZoQuickPointPanel::StandBeside() {
     float away = 8 * builtUnit_, half = window.width / 2;
     float x = middle.x < room.x / 2 ? middle.x + half + away : middle.x - half - away - size.x;
     float y = middle.y + size.y / 2;
-    box_->SetPosition({Clamp(x, 0.0f, std::max(0.0f, room.x - size.x)), y < size.y ? size.y : std::min(y, room.y)});
+    box_->SetPosition(
+        {Clamp(x, 0.0f, std::max(0.0f, room.x - size.x)), y < size.y ? size.y : std::min(y, room.y)});
 }
 
 }  // namespace ZoMobile

@@ -22,8 +22,8 @@ public:
         std::function<bool()> CanAdd{};  ///< none: always
     };
     /// Null when the window stands on no canvas. Without `visible` the panel is there whenever the window is.
-    static ZoQuickPointPanel* Create(UiRect& window, std::function<std::string()> header, std::vector<Row> rows,
-                                     std::function<bool()> visible = nullptr);
+    static ZoQuickPointPanel* Create(UiRect& window, std::function<std::string()> header,
+                                     std::vector<Row> rows, std::function<bool()> visible = nullptr);
 
     void OnAfterAnimation() override;
 

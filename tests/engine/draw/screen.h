@@ -1,7 +1,11 @@
 #pragma once
 
+#include <gmock/gmock.h>
+
 #include <cstdlib>
 #include <filesystem>
+#include <glm/common.hpp>
+#include <glm/vector_relational.hpp>
 
 #include "engine/draw/graphics.h"
 #include "engine/platform/window.h"
