@@ -1,5 +1,6 @@
 #include "app/start_up.h"
 
+#include "app/hud_list.h"
 #include "base/log.h"
 #include "core/background_keep_alive.h"
 #include "core/multi_client.h"
@@ -14,6 +15,8 @@
 #include "engine/sound/sound.h"
 #include "quality/display_refresh.h"
 #include "quality/performance_settings.h"
+#include "ui/register.h"
+#include "ui/uif_atlas.h"
 #include "world/register.h"
 
 namespace ZoMobile {
@@ -38,11 +41,13 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "keep alive", ZoBackgroundKeepAlive::ResetStatics},
     {StartPhase::BeforeScenes, "quality", ZoPerformanceSettings::ResetStatics},
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},
+    {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
 
     {StartPhase::BeforeFirstScene, "log", ZoLogCost::Apply},
     {StartPhase::BeforeFirstScene, "pictures and models", Drawing::Register},
     {StartPhase::BeforeFirstScene, "sounds", Sound::Register},
     {StartPhase::BeforeFirstScene, "colliders", RegisterPhysics},
+    {StartPhase::BeforeFirstScene, "windows", RegisterUi},
     {StartPhase::BeforeFirstScene, "world", RegisterWorld},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
@@ -51,6 +56,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "small window", ZoAndroidPictureInPicture::Bootstrap},
 
     {StartPhase::AfterFirstScene, "full screen", ZoFullscreen::Boot},
+    {StartPhase::AfterFirstScene, "HUD", ListHudParts},
     {StartPhase::AfterFirstScene, "canvases after a resize", ZoUiRefreshOnResize::Bootstrap},
 };
 
