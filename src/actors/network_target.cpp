@@ -4,10 +4,9 @@
 
 #include "base/clock.h"
 #include "engine/physics/collider.h"
+#include "quality/layers.h"
 
 namespace ZoMobile {
-
-static constexpr int TargetableLayer = 6;
 
 void NetworkTarget::Init(std::string name, float bodyHeight, std::uint8_t ownNation) {
     name_ = std::move(name);

@@ -9,6 +9,7 @@
 #include "character/motion_source.h"
 #include "character/rig_skeleton.h"
 #include "engine/scene/component.h"
+#include "quality/visual_part.h"
 
 namespace ZoMobile {
 
@@ -19,7 +20,7 @@ class SkinnedRenderer;
 /// The animated model of a player: finds the skeletons of a figure, poses them from the race's motion data,
 /// and knows where each joint is. Joints are known by their number in the motion data: 2 chest, 5 left elbow,
 /// 7 left hand, 9 right shoulder, 10 right elbow, 12 right hand, 13 neck, 14 head.
-class ZoCleanCharacterRig final : public Component {
+class ZoCleanCharacterRig final : public Component, public VisualPart {
 public:
     static constexpr int AfterAnimationOrder = PoseOrder;
 
@@ -39,7 +40,7 @@ public:
     std::uint16_t ClassId() const { return classId_; }
     float SourceHeightMeters() const { return height_; }
     SceneObject* ModelRoot() const { return model_.Get(); }
-    int AnimatedSkeletonCount() const { return int(skeletons_.size()); }
+    int AnimatedSkeletonCount() const override { return int(skeletons_.size()); }
 
     // Actions. Names in any case; each does nothing and is false without a ready rig or such an action.
 
@@ -68,6 +69,10 @@ public:
     // What a distant or hidden figure saves.
     void SetVisualSampleInterval(float seconds);
     void SetVisualVisibility(bool visible);
+    void SetVisualBudget(const VisualBudget& budget) override {
+        SetVisualVisibility(budget.visible);
+        SetVisualSampleInterval(budget.sampleInterval);
+    }
 
     // Joints; null or nothing when there is none. The body's own skeleton may be invisible, so what hangs on
     // a figure asks for the drawn bone.

@@ -1,0 +1,26 @@
+#include "actors/visual_scale.h"
+
+#include "engine/physics/character_controller.h"
+#include "quality/visual_sizes.h"
+
+namespace ZoMobile {
+
+void ZoVisualScaleApplier::OnCreated() {
+    const Vec3 scale = Owner().LocalScale();
+    if (scale.x != 0 && scale.y != 0 && scale.z != 0) baseScale_ = scale;
+    if (const auto* body = Owner().Get<CharacterController>()) {
+        baseHeight_ = body->Height();
+        baseRadius_ = body->Radius();
+        baseCenter_ = body->Center();
+    }
+    Listen(ZoVisualSizeSettings::Changed, [this] { Apply(); });
+}
+
+void ZoVisualScaleApplier::Apply() {
+    const float scale = ZoVisualSizeSettings::Of(VisualSize::Character);
+    Owner().SetLocalScale(baseScale_ * scale);
+    if (auto* body = Owner().Get<CharacterController>())
+        body->Set(baseCenter_ / scale, baseRadius_ / scale, baseHeight_ / scale);
+}
+
+}  // namespace ZoMobile

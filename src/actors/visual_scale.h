@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/scene/component.h"
+#include "engine/scene/space.h"
+
+namespace ZoMobile {
+
+/// Makes a player as large as the user wants to see players. What it collides with keeps its size.
+class ZoVisualScaleApplier final : public Component {
+public:
+    void OnCreated() override;
+    void OnEnabled() override { Apply(); }
+
+private:
+    void Apply();
+
+    Vec3 baseScale_{1};
+    float baseHeight_ = 2, baseRadius_ = 0.3f;
+    Vec3 baseCenter_{0, 1, 0};
+};
+
+}  // namespace ZoMobile

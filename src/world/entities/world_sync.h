@@ -1,0 +1,61 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "base/event.h"
+#include "engine/scene/component.h"
+
+namespace ZoMobile {
+
+class NetworkTarget;
+class RemoteNpcs;
+class RemotePlayers;
+class TarrowOnlineSession;
+struct MagicProcessInfo;
+
+/// Shows in a world whom and what the session tells of. Building somebody takes several frames, with one step
+/// a frame for everybody together; what the server says meanwhile is kept and made up for.
+class NetworkWorldSync final : public Component {
+public:
+    NetworkWorldSync();
+    ~NetworkWorldSync() override;
+
+    /// Follows the session from now on, beginning with all that it knows already.
+    void Bind(TarrowOnlineSession& session);
+    /// Those who are built stay, and go with the scene.
+    void Unbind();
+
+    /// That of the current client, or null.
+    static NetworkWorldSync* Active();
+
+    // Null for who is not built.
+    SceneObject* FindPlayer(std::uint16_t userId) const;
+    SceneObject* FindNpc(std::uint16_t npcId) const;
+    /// A player, an NPC or the own character.
+    SceneObject* FindActor(std::uint16_t id) const;
+    /// The same for casters and targets of skills; null in another session's world.
+    static SceneObject* ResolveSkillActor(const TarrowOnlineSession& session, int id);
+
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    template <class... Args, class Handler>
+    void Follow(Event<Args...>& event, Handler handler) {
+        following_.push_back(Listen(event, std::move(handler)));
+    }
+    void FollowPlayers();
+    void FollowNpcs();
+    void FollowFights();
+
+    void Fight(std::uint16_t attacker, std::uint16_t target);
+    void Cast(const MagicProcessInfo& magic);
+
+    Ref<TarrowOnlineSession> session_;
+    std::vector<Subscription> following_;
+    std::unique_ptr<RemotePlayers> players_;
+    std::unique_ptr<RemoteNpcs> npcs_;
+};
+
+}  // namespace ZoMobile

@@ -1,0 +1,124 @@
+#include "actors/network_target.h"
+#include "quality/player_focus.h"
+#include "session/magic.h"
+#include "session/states.h"
+#include "tests/world/entities/world_rig.h"
+#include "world/entities/remote_entity_mover.h"
+
+namespace ZoMobile {
+
+struct SyncTest : WorldTest {
+    int Shown(int from, int to) const {
+        int count = 0;
+        for (int id = from; id < to; ++id) count += sync->FindActor(std::uint16_t(id)) != nullptr;
+        return count;
+    }
+    NetworkTarget& Target(std::uint16_t id) const { return *sync->FindActor(id)->Get<NetworkTarget>(); }
+};
+
+TEST_F(SyncTest, EverybodyAppearsTheNearestFirst) {
+    Appear(Player(2, {120, 10, 100}));
+    Appear(Player(1, {102, 10, 100}));
+    Appear(Player(3, {400, 10, 100}));  // out of sight
+    for (std::uint16_t id = 10; id < 20; ++id) Appear(Monster(id));
+    Frames(3);
+    EXPECT_LE(Shown(10, 20), 3) << "one a frame";
+    Frames(20);
+    EXPECT_EQ(Shown(10, 20), 10);
+    EXPECT_TRUE(sync->FindPlayer(1) && sync->FindPlayer(2));
+    EXPECT_FALSE(sync->FindPlayer(3));
+
+    EXPECT_EQ(Target(1).DisplayName(), "Player1");
+    EXPECT_FALSE(Target(1).IsHostile());
+    EXPECT_TRUE(Target(10).IsHostile());
+    EXPECT_FLOAT_EQ(Target(1).Owner().Position().y, 10.03f);
+
+    rig->Nearby().OnPlayerRemoved(1);
+    rig->Nearby().OnNpcRemoved(10);
+    EXPECT_FALSE(sync->FindPlayer(1) || sync->FindNpc(10));
+}
+
+TEST_F(SyncTest, ALateWorldKnowsWhatTheSessionKnows) {
+    sync->Unbind();
+    rig.Receive(WizUserInout, u8(1), u8(0), u16(9), Realm::PlayerRecord(Player(9)).View());
+    ASSERT_EQ(rig->Nearby().NearbyPlayers().size(), 1u);
+    sync->Bind(*rig);
+    sync->Bind(*rig);
+    Frames(10);
+    EXPECT_TRUE(sync->FindPlayer(9));
+    PlayerSpawnInfo info = *rig->Nearby().FindPlayer(9);
+    info.Position.z = 120;
+    Appear(info);
+    EXPECT_EQ(Target(9).Owner().Position().z, 120) << "farther than it could have walked";
+}
+
+TEST_F(SyncTest, WhatHappensDuringTheBuildIsMadeUpFor) {
+    Appear(Player(4));
+    rig->Nearby().OnPlayerMoved({.UserId = 4, .Position = {108, 10, 100}, .Speed = 45, .Flag = 1});
+    rig->Magic().OnTargetHP(4, 30, 100, false);
+    Frames(60);
+    EXPECT_NEAR(Target(4).Owner().Position().x, 108, 0.1f);
+    EXPECT_EQ(Target(4).CurrentHP(), 30);
+}
+
+TEST_F(SyncTest, ARevivedPlayerWalksAgain) {
+    Appear(Player(4));
+    Frames(10);
+    SceneObject* actor = sync->FindPlayer(4);
+    rig->Nearby().OnPlayerDied(4);
+    EXPECT_TRUE(actor->Get<RemoteEntityMover>()->Dead());
+    EXPECT_FALSE(Target(4).IsAlive());
+    Appear(Player(4));
+    Frames(10);
+    EXPECT_EQ(sync->FindPlayer(4), actor) << "the same actor";
+    EXPECT_FALSE(actor->Get<RemoteEntityMover>()->Dead());
+    EXPECT_TRUE(Target(4).IsAlive());
+}
+
+TEST_F(SyncTest, DeadMonstersLieForAWhile) {
+    Appear(Monster(10));
+    Frames(3);
+    Ref<SceneObject> actor = sync->FindNpc(10);
+    rig->Magic().OnTargetHP(10, 0, 100, false);
+    rig->Nearby().OnNpcRemoved(10);
+    Frames(30, 0.1);
+    EXPECT_TRUE(actor);
+    EXPECT_GT(std::abs(ToEuler(actor->Child("UnmappedMonsterStub")->Rotation()).z), 80) << "it fell over";
+    Frames(15, 0.1);
+    EXPECT_FALSE(actor);
+    // One with the same number is somebody new.
+    Appear(Monster(10));
+    Frames(3);
+    EXPECT_TRUE(Target(10).IsAlive());
+}
+
+TEST_F(SyncTest, NearBotsTakeThePlacesOfFarOnes) {
+    for (std::uint16_t id = 5000; id < 5045; ++id) Appear(Player(id, {100, 10, 140}));
+    Appear(Player(6000, {100, 10, 160}));
+    Frames(400);
+    EXPECT_EQ(Shown(5000, 6001), 40);
+    EXPECT_FALSE(sync->FindPlayer(6000));
+
+    Appear(Player(7000, {100, 10, 125}));  // not much nearer
+    Appear(Player(50, {100, 10, 140}));    // a real player always has room
+    Frames(30);
+    EXPECT_FALSE(sync->FindPlayer(7000));
+    EXPECT_TRUE(sync->FindPlayer(50));
+
+    PlayerFocus::Of(World::Current()).target = sync->FindPlayer(5000);
+    for (std::uint16_t id = 8000; id < 8045; ++id) Appear(Player(id, {100, 10, 105}));
+    Frames(1500);
+    EXPECT_EQ(Shown(8000, 8045), 39);
+    EXPECT_TRUE(sync->FindPlayer(5000)) << "whom the user has selected stays";
+}
+
+TEST_F(SyncTest, FightersFaceEachOther) {
+    Appear(Player(4, {110, 10, 100}));
+    Frames(10);
+    rig->States().OnPlayerAttacked(4, 321);
+    EXPECT_NEAR(ToEuler(sync->FindPlayer(4)->Rotation()).y, 270, 0.5f);
+    EXPECT_EQ(NetworkWorldSync::ResolveSkillActor(*rig, 321), &player->Owner());
+    EXPECT_EQ(NetworkWorldSync::ResolveSkillActor(*rig, -1), nullptr);
+}
+
+}  // namespace ZoMobile
