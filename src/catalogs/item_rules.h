@@ -26,6 +26,8 @@ public:
     static const ItemRules& Current();
     /// None goes back to the rules without a table.
     static void Use(std::shared_ptr<const ItemRules> rules);
+    /// Those of the item table; the client starts so.
+    static void UseTable();
 };
 
 }  // namespace ZoMobile
