@@ -2,7 +2,9 @@
 
 #include "app/hud_list.h"
 #include "base/log.h"
+#include "catalogs/item_tooltip_catalog.h"
 #include "core/background_keep_alive.h"
+#include "core/game_session.h"
 #include "core/multi_client.h"
 #include "core/picture_in_picture.h"
 #include "core/ui_refresh.h"
@@ -15,6 +17,8 @@
 #include "engine/sound/sound.h"
 #include "quality/display_refresh.h"
 #include "quality/performance_settings.h"
+#include "session/self.h"
+#include "session/session.h"
 #include "ui/register.h"
 #include "ui/uif_atlas.h"
 #include "world/register.h"
@@ -29,6 +33,15 @@ struct ZoLogCost {
 };
 
 namespace {
+
+/// What can be worn, and whose name stands on personal items.
+void UseItemTable() {
+    ItemRules::UseTable();
+    ZoItemTooltipCatalog::SetSelfName([] {
+        const auto& session = GameSession::Current().ActiveSession();
+        return session && session->Self().HasSelfInfo() ? session->Self().SelfInfo().Name : "";
+    });
+}
 
 struct Hook {
     StartPhase phase;
@@ -49,6 +62,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "colliders", RegisterPhysics},
     {StartPhase::BeforeFirstScene, "windows", RegisterUi},
     {StartPhase::BeforeFirstScene, "world", RegisterWorld},
+    {StartPhase::BeforeFirstScene, "items", UseItemTable},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
     {StartPhase::BeforeFirstScene, "clients", [] { ZoMultiClient::Ensure(); }},

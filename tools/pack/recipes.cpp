@@ -26,6 +26,7 @@ static Bytes CompactJson(ByteSpan file) { return Copied(ToJsonText(ParseJson(AsT
 const Recipe* FindRecipe(const std::string& name) {
     static const std::vector<Recipe> recipes = {
         {".layout.json", ".bytes", nullptr, MakeLayout},
+        {".items.json", ".bytes", nullptr, MakeItems},
         {".json", ".json", CompactJson},
         {".png", ".png", CheckPicture},
         {".jpg", ".jpg", CheckPicture},

@@ -21,6 +21,8 @@ const Recipe* FindRecipe(const std::string& name);
 
 /// A layout with the pictures that it asks for; layouts.cpp tells how.
 Bytes MakeLayout(ByteSpan source, const std::string& path, Pack& pack);
+/// The item table with all others that tell of items.
+Bytes MakeItems(ByteSpan source, const std::string& path, Pack& pack);
 /// Samples as Ogg Vorbis, from any sound file that libsndfile reads.
 Bytes EncodeSound(ByteSpan file);
 
