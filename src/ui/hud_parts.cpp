@@ -33,6 +33,7 @@ void HudParts::Boot() {
     static Subscription installed;
     installed.End();
     installed = Scenes::OnLoaded.Subscribe([](Scene&, LoadMode) { Furnish(); });
+    Furnish();
 }
 
 }  // namespace ZoMobile

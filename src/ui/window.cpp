@@ -2,6 +2,12 @@
 
 namespace ZoMobile {
 
+ZoWindow::ZoWindow(WindowLayout layout)
+    : frame_(std::move(layout), [this](LayoutView& view) {
+          view.Click("btn_close", [this] { Close(); });
+          Build(view);
+      }) {}
+
 bool ZoWindow::Open() {
     bool opened = !Visible();
     if (!frame_.Show()) return false;

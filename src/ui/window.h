@@ -35,8 +35,7 @@ public:
     void Toggle() { Visible() ? Close() : void(Open()); }
 
 protected:
-    explicit ZoWindow(WindowLayout layout)
-        : frame_(std::move(layout), [this](LayoutView& view) { Build(view); }) {}
+    explicit ZoWindow(WindowLayout layout);
 
     /// Once, before it is first seen. "btn_close" closes it already.
     virtual void Build(LayoutView& view) = 0;
