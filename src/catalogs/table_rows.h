@@ -12,10 +12,10 @@
 
 namespace ZoMobile {
 
-/// A line of a data table, cut at its commas.
+/// A line of a data table, cut into fields.
 class TableRow {
 public:
-    explicit TableRow(std::string_view line);
+    explicit TableRow(std::string_view line, char separator = ',');
 
     const std::string& Line() const { return line_; }
     std::size_t Size() const { return fields_.size(); }
@@ -44,5 +44,8 @@ private:
 
 /// The rows of a text asset, without empty lines and those that begin with "#"; nothing when it is missing.
 std::optional<std::vector<TableRow>> ReadTable(std::string_view path);
+/// The same for tables with tabs between their fields, which know no comments. Fields keep their blanks, and
+/// may be empty.
+std::optional<std::vector<TableRow>> ReadTabTable(std::string_view path);
 
 }  // namespace ZoMobile

@@ -27,6 +27,7 @@ const Recipe* FindRecipe(const std::string& name) {
     static const std::vector<Recipe> recipes = {
         {".layout.json", ".bytes", nullptr, MakeLayout},
         {".items.json", ".bytes", nullptr, MakeItems},
+        {".skills.json", ".txt", nullptr, MakeSkills},
         {".json", ".json", CompactJson},
         {".png", ".png", CheckPicture},
         {".jpg", ".jpg", CheckPicture},

@@ -21,8 +21,9 @@ const Recipe* FindRecipe(const std::string& name);
 
 /// A layout with the pictures that it asks for; layouts.cpp tells how.
 Bytes MakeLayout(ByteSpan source, const std::string& path, Pack& pack);
-/// The item table with all others that tell of items.
+/// The main table of items, or of skills, with all others that belong to it.
 Bytes MakeItems(ByteSpan source, const std::string& path, Pack& pack);
+Bytes MakeSkills(ByteSpan source, const std::string& path, Pack& pack);
 /// Samples as Ogg Vorbis, from any sound file that libsndfile reads.
 Bytes EncodeSound(ByteSpan file);
 

@@ -1,0 +1,52 @@
+#include "catalogs/consumable_catalog.h"
+
+#include <optional>
+#include <unordered_map>
+
+#include "catalogs/table_rows.h"
+
+namespace ZoMobile {
+
+namespace {
+
+struct Uses {
+    std::vector<std::uint32_t> items;  ///< in the order of the table
+    std::unordered_map<std::uint32_t, std::uint32_t> skills;
+};
+std::optional<Uses> loaded;
+
+Uses Load() {
+    Uses uses;
+    if (auto rows = ReadTabTable("UI/ZO/consumable_item_magic"))
+        for (const TableRow& row : *rows) {
+            auto item = row.TryNumber<std::uint32_t>(0), skill = row.TryNumber<std::uint32_t>(1);
+            if (row.Size() == 2 && item && skill && uses.skills.insert_or_assign(*item, *skill).second)
+                uses.items.push_back(*item);
+        }
+    return uses;
+}
+
+const Uses& Table() {
+    if (!loaded) loaded = Load();
+    return *loaded;
+}
+
+}  // namespace
+
+const ZoSkillCatalog::Skill* ZoConsumableCatalog::TryGetSkill(std::uint32_t itemId) {
+    const auto& skills = Table().skills;
+    auto use = skills.find(itemId);
+    if (use == skills.end()) use = skills.find(itemId / 1000 * 1000);
+    return use == skills.end() ? nullptr : ZoSkillCatalog::TryGet(use->second);
+}
+
+std::vector<std::uint32_t> ZoConsumableCatalog::ItemsFor(std::uint32_t skillId) {
+    std::vector<std::uint32_t> items;
+    for (std::uint32_t item : Table().items)
+        if (Table().skills.at(item) == skillId) items.push_back(item);
+    return items;
+}
+
+void ZoConsumableCatalog::Reset() { loaded.reset(); }
+
+}  // namespace ZoMobile
