@@ -258,8 +258,9 @@ bool Window::HasDisplay() {
     if (SDL_WasInit(SDL_INIT_VIDEO)) return !IsInMemory();
     SDL_SetHint(SDL_HINT_VIDEODRIVER, nullptr);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return false;
+    // What is found is kept for the window, with all that was said to the program meanwhile.
     const bool display = !IsInMemory();
-    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    if (!display) SDL_QuitSubSystem(SDL_INIT_VIDEO);
     return display;
 }
 
