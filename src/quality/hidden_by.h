@@ -9,5 +9,6 @@ constexpr HiddenBy HiddenByCulling{1u << 1};    ///< too far, out of sight or on
 constexpr HiddenBy HiddenByBuilding{1u << 2};   ///< its actor is not complete yet
 constexpr HiddenBy HiddenByMapChoice{1u << 3};  ///< the player does without such things
 constexpr HiddenBy HiddenByPropRange{1u << 4};  ///< a small thing of the map that is too far away
+constexpr HiddenBy HiddenByCamera{1u << 5};     ///< it stands between the camera and the own character
 
 }  // namespace ZoMobile

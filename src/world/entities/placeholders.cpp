@@ -22,14 +22,15 @@ Ref<Material> Paint(std::uint32_t rgb) {
     return paint;
 }
 
-void AddPart(SceneObject& figure, const char* name, const Ref<Mesh>& shape, Vec3 position, Vec3 scale,
-             std::uint32_t rgb) {
+SceneObject& AddPart(SceneObject& figure, const char* name, const Ref<Mesh>& shape, Vec3 position, Vec3 scale,
+                     std::uint32_t rgb) {
     SceneObject& part = SceneObject::Make(name, &figure);
     part.SetLocalPosition(position);
     part.SetLocalScale(scale);
     auto& renderer = part.Add<MeshRenderer>();
     renderer.mesh = shape;
     renderer.SetMaterial(Paint(rgb));
+    return part;
 }
 
 std::uint32_t ColorOf(const NpcSpawnInfo& info) {
@@ -39,8 +40,8 @@ std::uint32_t ColorOf(const NpcSpawnInfo& info) {
 
 }  // namespace
 
-void AddPlaceholderBody(SceneObject& actor) {
-    AddPart(actor, "ModelUnavailable", Shapes::Capsule(), {0, 1, 0}, Vec3(1), 0xA69980);
+SceneObject& AddPlaceholderBody(SceneObject& actor) {
+    return AddPart(actor, "ModelUnavailable", Shapes::Capsule(), {0, 1, 0}, Vec3(1), 0xA69980);
 }
 
 void AddPlaceholderFigure(SceneObject& actor, const NpcSpawnInfo& info) {

@@ -8,7 +8,7 @@ namespace ZoMobile {
 struct NpcSpawnInfo;
 
 /// A plain capsule for a player whose figure is missing.
-void AddPlaceholderBody(SceneObject& actor);
+SceneObject& AddPlaceholderBody(SceneObject& actor);
 /// Six plain parts in the colour of its nation, for an NPC or monster without a model.
 void AddPlaceholderFigure(SceneObject& actor, const NpcSpawnInfo& info);
 

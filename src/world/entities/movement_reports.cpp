@@ -1,0 +1,34 @@
+#include "world/entities/movement_reports.h"
+
+#include <glm/geometric.hpp>
+
+#include "base/clock.h"
+#include "session/movement.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+void MovementReports::StartAt(Vec3 position) {
+    last_ = position;
+    time_ = Clock::Time();
+    wasMoving_ = false;
+}
+
+void MovementReports::Follow(TarrowOnlineSession& session, Vec3 position) {
+    const float elapsed = Clock::Time() - time_;
+    if (elapsed < 0.1f) return;
+    const bool moves = glm::distance(Vec2(position.x, position.z), Vec2(last_.x, last_.z)) > 0.02f;
+    if (moves || wasMoving_) {
+        session.Movement().SendMovement(position, moves ? last_ : position, elapsed);
+        last_ = position;
+    }
+    wasMoving_ = moves;
+    time_ = Clock::Time();
+}
+
+void MovementReports::Stop(TarrowOnlineSession& session, Vec3 position) {
+    session.Movement().SendMovement(position, position, 0.1f);
+    StartAt(position);
+}
+
+}  // namespace ZoMobile

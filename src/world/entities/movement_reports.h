@@ -1,0 +1,26 @@
+#pragma once
+
+#include "base/vectors.h"
+
+namespace ZoMobile {
+
+class TarrowOnlineSession;
+
+/// Tells the server of the own character's way: ten times a second at most while it moves, and once when it
+/// has stopped.
+class MovementReports {
+public:
+    /// Each frame.
+    void Follow(TarrowOnlineSession& session, Vec3 position);
+    /// It was put there; that is no way to report.
+    void StartAt(Vec3 position);
+    /// It stands from this moment on.
+    void Stop(TarrowOnlineSession& session, Vec3 position);
+
+private:
+    Vec3 last_{0};
+    float time_ = 0;
+    bool wasMoving_ = false;
+};
+
+}  // namespace ZoMobile

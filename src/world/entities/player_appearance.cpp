@@ -1,0 +1,115 @@
+#include "world/entities/player_appearance.h"
+
+#include "actors/character_stats.h"
+#include "actors/local_player.h"
+#include "actors/visual_scale.h"
+#include "base/log.h"
+#include "character/armor_mount.h"
+#include "character/character_prefabs.h"
+#include "character/character_rig.h"
+#include "character/weapon_mount.h"
+#include "core/client_context.h"
+#include "engine/physics/character_controller.h"
+#include "engine/scene/scene.h"
+#include "quality/player_focus.h"
+#include "session/items.h"
+#include "session/session.h"
+#include "session/zones.h"
+#include "world/entities/placeholders.h"
+#include "world/ground.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr int CostumeHelmet = 43, CostumeTop = 46;
+
+/// Where a character stands before the server has said so.
+Vec3 DefaultSpawn(const std::string& scene) {
+    if (scene.find("Havelmere") != std::string::npos) return {815.9f, 4.74f, 530.79f};
+    if (scene.find("Grestan") != std::string::npos) return {1669, 20, 1071};
+    return {1024, 20, 1024};
+}
+
+SceneObject& MakePlayer() {
+    SceneObject& actor = SceneObject::Make("Player_Clean");
+    const auto& session = GameSession::Current().ActiveSession();
+    const bool placed = session && session->Zones().HasServerSpawnPosition();
+    actor.SetPosition(WorldGround::PlaceOnTerrain(placed ? session->Zones().ServerSpawnPosition()
+                                                         : DefaultSpawn(actor.InScene().Name())));
+    return actor;
+}
+
+}  // namespace
+
+SceneObject& PlayerAppearance::EnsureLocalPlayer() {
+    SceneObject* known = World::Current().FindTagged(LocalPlayer::Tag);
+    SceneObject& actor = known ? *known : MakePlayer();
+    actor.SetTag(std::string(LocalPlayer::Tag));
+    PlayerFocus::Of(actor.InWorld()).self = &actor;
+    if (!actor.Get<CharacterController>()) actor.Add<CharacterController>().Set({0, 1, 0}, 0.35f, 2);
+    actor.GetOrAdd<ZoVisualScaleApplier>();
+    actor.GetOrAdd<CharacterStats>();
+    OnLocalPlayer(actor);
+    actor.GetOrAdd<PlayerAppearance>();
+    return actor;
+}
+
+void PlayerAppearance::OnStarted() { OnFrame(); }
+
+void PlayerAppearance::OnFrame() {
+    FollowInventory();
+    const GameSession& client = GameSession::Current();
+    if (!model_ || client.Race != race_ || client.ClassId != class_) RefreshEquipment();
+}
+
+void PlayerAppearance::FollowInventory() {
+    const auto& session = GameSession::Current().ActiveSession();
+    if (session == session_) return;
+    session_ = session;
+    inventory_.End();
+    if (!session) return;
+    inventory_ = Listen(session->Items().Inventory().Changed, [this](bool equipment) {
+        if (equipment) RefreshEquipment();
+    });
+}
+
+bool PlayerAppearance::RefreshModel() {
+    const GameSession& client = GameSession::Current();
+    if (model_ && client.Race == race_ && client.ClassId == class_) return true;
+    std::string error;
+    auto* rig = ZoCleanCharacterPrefabs::TryInstantiate(&Owner(), client.Race, client.ClassId, error);
+    if (!rig) {
+        if (std::exchange(error_, error) == error) return false;
+        Log::Error("CLEAN_CHARACTER: {}", error);
+        if (!model_ && !placeholder_) placeholder_ = &AddPlaceholderBody(Owner());
+        return false;
+    }
+    for (const auto& old : {model_, placeholder_})
+        if (old) old->Destroy();
+    model_ = rig->ModelRoot()->Parent();
+    race_ = client.Race;
+    class_ = client.ClassId;
+    return true;
+}
+
+void PlayerAppearance::RefreshEquipment() {
+    GameSession& client = GameSession::Current();
+    if (!client.Race || !client.ClassId || !RefreshModel()) return;
+    std::uint32_t helmet = 0, top = 0;
+    if (session_ && session_->Items().Inventory().Loaded()) {
+        ZoInventory& inventory = session_->Items().Inventory();
+        const AppearanceItems worn = inventory.EquippedForAppearance();
+        client.EquippedItemIds.emplace(worn.begin(), worn.end());
+        helmet = inventory.Slot(CostumeHelmet).Id;
+        top = inventory.Slot(CostumeTop).Id;
+    }
+    const std::vector<std::uint32_t> worn =
+        client.EquippedItemIds.value_or(std::vector<std::uint32_t>(AppearanceItems().size()));
+    const auto armor = ZoCleanArmorMount::WithTavisk(worn, helmet, top, client.Race, client.ClassId);
+    std::string error;
+    if (!ZoCleanArmorMount::TryApply(&Owner(), armor, error)) Log::Warn("CLEAN_ARMOR: {}", error);
+    if (!ZoCleanWeaponMount::TryApply(&Owner(), worn, error)) Log::Warn("CLEAN_WEAPON: {}", error);
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,234 @@
+#include "world/entities/session_bridge.h"
+
+#include "actors/character_stats.h"
+#include "actors/local_player.h"
+#include "actors/world_object_event.h"
+#include "base/log.h"
+#include "content/client_profile.h"
+#include "core/multi_client.h"
+#include "core/scene_loader.h"
+#include "core/world_scenes.h"
+#include "engine/physics/collider.h"
+#include "engine/platform/screen_keep_awake.h"
+#include "session/party.h"
+#include "session/self.h"
+#include "session/session.h"
+#include "session/zones.h"
+#include "world/entities/nameplate.h"
+#include "world/entities/player_appearance.h"
+#include "world/entities/world_sync.h"
+#include "world/ground.h"
+
+namespace ZoMobile {
+
+// ---- Life
+
+void OnlineSessionBridge::OnCreated() {
+    ZoMultiClient::RegisterWorld(*this);
+    ZoScreenKeepAwake::Hold();
+    session_ = GameSession::Current().ActiveSession();
+}
+
+void OnlineSessionBridge::OnStarted() {
+    if (!session_) session_ = GameSession::Current().ActiveSession();
+    if (!session_) {
+        Log::Info("ZOMOBILE_ONLINEBRIDGE: aktif sunucu baglantisi yok - tamamen yerel modda calisiliyor");
+        PlayerAppearance::EnsureLocalPlayer();
+        SetEnabled(false);
+        return;
+    }
+    BindSession();
+    ready_ = player_ && world_;
+}
+
+void OnlineSessionBridge::BindSession() {
+    MakeGates();
+    Follow(session_->OnStageChanged, [this](SessionStage stage) { HandleStage(stage); });
+    Follow(session_->OnError,
+           [](const std::string& error) { Log::Warn("ZOMOBILE_ONLINEBRIDGE_ERROR: {}", error); });
+    Follow(session_->Self().OnSelfInfoReceived, [this](const SelfPlayerInfo& self) { HandleSelfInfo(self); });
+    Follow(session_->Self().OnSelfVitalsChanged,
+           [this](int hp, int maxHp, int mp, int maxMp) { HandleVitals(hp, maxHp, mp, maxMp); });
+    Follow(session_->Zones().OnZoneTeleport, [this](std::uint16_t zone) { HandleZone(zone); });
+    Follow(session_->Zones().OnSelfRegene, [this](Vec3 position) { PlaceCharacter(position); });
+    Follow(session_->Party().OnPartyMembersChanged, [this] { RefreshIdentity(); });
+
+    world_ = InWorld().Find<NetworkWorldSync>();
+    if (world_) world_->Bind(*session_);
+    TakeOwnCharacter();
+    HandleStage(session_->Stage());
+    Log::Info("ZOMOBILE_ONLINEBRIDGE: session devralindi, Pump basliyor");
+}
+
+void OnlineSessionBridge::TakeOwnCharacter() {
+    SceneObject& actor = PlayerAppearance::EnsureLocalPlayer();
+    player_ = actor.Get<LocalPlayer>();
+    stats_ = actor.Get<CharacterStats>();
+    nameplate_ = &ZoNameplate::Attach(actor, ZoNameplate::HeadHeight(actor, 1.8f));
+    RefreshIdentity();
+    if (session_->Self().HasSelfInfo()) HandleSelfInfo(session_->Self().SelfInfo());
+}
+
+void OnlineSessionBridge::OnFrame() {
+    if (!session_) return;
+    session_->Pump();
+    const ClientSlot* client = ZoMultiClient::For(*this);
+    if (client && client->Suspended) return;
+    if (player_ && !changesZone_ && session_->Stage() == SessionStage::InWorld)
+        reports_.Follow(*session_, player_->Owner().Position());
+}
+
+void OnlineSessionBridge::StopMovementForAction() {
+    if (session_ && player_ && session_->Stage() == SessionStage::InWorld)
+        reports_.Stop(*session_, player_->Owner().Position());
+}
+
+void OnlineSessionBridge::OnFocus(bool focused) {
+    if (focused && session_) ZoScreenKeepAwake::Hold();
+}
+
+void OnlineSessionBridge::StopFollowing() {
+    for (Subscription& subscription : following_) subscription.End();
+    following_.clear();
+}
+
+void OnlineSessionBridge::PrepareRetainedZoneUnload() {
+    changesZone_ = true;
+    ready_ = false;
+    SetEnabled(false);
+    StopFollowing();
+    if (!world_) return;
+    world_->Unbind();
+    world_->SetEnabled(false);
+}
+
+void OnlineSessionBridge::OnDestroyed() {
+    if (changesZone_ || (session_ && ZoMultiClient::Retains(session_))) return;
+    ZoScreenKeepAwake::Release();
+    if (session_ && GameSession::Current().ActiveSession() == session_) {
+        session_->Disconnect();
+        GameSession::Current().SetActiveSession(nullptr);
+    }
+}
+
+// ---- The own character
+
+void OnlineSessionBridge::HandleStage(SessionStage stage) {
+    Log::Info("ZOMOBILE_ONLINEBRIDGE_STAGE: {}", NameOf(stage));
+    if (stage == SessionStage::InWorld) EnterWorld();
+    if (stage == SessionStage::Failed || stage == SessionStage::Reconnecting) HoldCharacter();
+}
+
+void OnlineSessionBridge::EnterWorld() {
+    if (!entered_ && session_->Zones().HasServerSpawnPosition())
+        PlaceCharacter(session_->Zones().ServerSpawnPosition());
+    else if (player_)
+        reports_.StartAt(player_->Owner().Position());
+    entered_ = true;
+    if (std::exchange(holds_, false) && player_) player_->MovementLocked = stats_ && !stats_->IsAlive();
+    GameSession::Current().IsOnlineConfirmed = true;
+    RefreshIdentity();
+}
+
+void OnlineSessionBridge::HoldCharacter() {
+    GameSession::Current().IsOnlineConfirmed = false;
+    if (!player_) return;
+    player_->MovementLocked = holds_ = true;
+    player_->StopGenieMovement();
+}
+
+void OnlineSessionBridge::PlaceCharacter(Vec3 position) {
+    if (!player_) return;
+    player_->PlaceAt(WorldGround::PlaceOnTerrain(position));
+    reports_.StartAt(player_->Owner().Position());
+}
+
+void OnlineSessionBridge::HandleSelfInfo(const SelfPlayerInfo& self) {
+    GameSession& client = GameSession::Current();
+    client.CharacterName = self.Name;
+    client.ClanName = self.ClanName;
+    client.Race = self.Race;
+    client.ClassId = self.ClassId;
+    if (stats_) stats_->SetServerIdentity(self.Name);
+    if (player_) player_->Owner().Get<PlayerAppearance>()->RefreshEquipment();
+    HandleVitals(self.HP, self.MaxHP, self.MP, self.MaxMP);
+    RefreshIdentity();
+}
+
+void OnlineSessionBridge::HandleVitals(int hp, int maxHp, int mp, int maxMp) {
+    if (stats_) stats_->SetServerVitals(hp, maxHp, mp, maxMp);
+    session_->Party().ApplySelfVitalsToParty(hp, maxHp, mp, maxMp);
+}
+
+void OnlineSessionBridge::RefreshIdentity() {
+    if (!nameplate_) return;
+    const GameSession& client = GameSession::Current();
+    nameplate_->Set(client.ClanName, client.CharacterName, ZoNameplate::SelfColor);
+    const std::uint16_t id = session_->Self().OwnUserId();
+    bool leader = false;
+    const bool member = session_->Party().TryGetPartyRole(id, leader);
+    nameplate_->SetPartyRole(member, leader);
+    nameplate_->SetPlayerId(id);
+    if (!session_->Self().HasSelfInfo()) return;
+    const SelfPlayerInfo& self = session_->Self().SelfInfo();
+    nameplate_->SetRank(self.TotalNpRank, self.MonthlyNpRank);
+    nameplate_->SetClanDuty(self.ClanId ? self.ClanFame : 0);
+    nameplate_->SetRebirthLevel(self.RebirthLevel);
+    nameplate_->SetCoverTitle(self.CoverTitleId);
+}
+
+// ---- Zones
+
+void OnlineSessionBridge::HandleZone(int zone) {
+    const std::string scene = ZoClientProfile::WorldScene(zone, FindWorldScene(zone));
+    if (scene.empty()) {
+        Log::Warn("ZOMOBILE_ZONE_UNSUPPORTED: {}", zone);
+        session_->Zones().OnWarpFailed("Zone " + std::to_string(zone) + " haritasi mobilde henuz yok.");
+    } else if (!changesZone_ && Owner().InScene().Name() == scene) {
+        session_->Zones().SendZoneChangeAck(1);
+        PlaceCharacter(session_->Zones().ServerSpawnPosition());
+    } else {
+        Start(LoadZone(scene));
+    }
+}
+
+Routine OnlineSessionBridge::LoadZone(std::string scene) {
+    changesZone_ = true;
+    if (ZoMultiClient::ChangeZone(*this, scene)) co_return;
+    session_->Zones().SendZoneChangeAck(1);
+    Log::Info("ZOMOBILE_ZONE_LOADING_ACK: {}", scene);
+    // The connection is served all the while.
+    co_await ZoSceneLoader::Load(scene, LoadMode::Single, [session = session_](float, const std::string&) {
+        if (session) session->Pump();
+    });
+}
+
+void OnlineSessionBridge::MakeGates() {
+    struct Gate {
+        const char *scene, *name;
+        std::uint16_t event;
+        Vec3 place;
+    };
+    static constexpr Gate gates[] = {
+        {"World_Havelmere_Mobile", "Dorvak Gate", 4014, {797.696f, 4.85f, 526.879f}},
+        {"World_Havelmere_Mobile", "Human Gate", 4013, {837.36f, 4.78f, 526.757f}},
+        {"World_Cairnhold_Zone30", "Dorvak Gate", 4030, {460.74f, 82.12f, 248.59f}},
+        {"World_Cairnhold_Zone30", "Human Gate", 4031, {553.29f, 82.42f, 252}},
+        {"World_Cairnhold_Zone30", "Dorvak Castle Gate", 4032, {436.48f, 79.22f, 784.04f}},
+        {"World_Cairnhold_Zone30", "Human Castle Gate", 4033, {572.05f, 79.18f, 784.04f}},
+        {"World_Cairnhold_Zone30", "Dungeon Gate", 4034, {258.31f, 81.32f, 623.43f}},
+    };
+    for (const Gate& gate : gates) {
+        if (Owner().InScene().Name() != gate.scene) continue;
+        SceneObject& object = SceneObject::Make(std::string(gate.name) + "_Interaction");
+        object.SetPosition(gate.place);
+        auto& area = object.Add<SphereCollider>();
+        area.Set({0, 0, 0}, 4.5f);
+        area.SetTrigger(true);
+        auto& use = object.Add<WorldObjectEvent>();
+        use.DisplayName = gate.name;
+        use.EventId = gate.event;
+    }
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <vector>
+
+#include "base/event.h"
+#include "core/world_bridge.h"
+#include "engine/scene/space.h"
+#include "session/stage.h"
+#include "world/entities/movement_reports.h"
+
+namespace ZoMobile {
+
+class CharacterStats;
+class LocalPlayer;
+class NetworkWorldSync;
+class ZoNameplate;
+struct SelfPlayerInfo;
+
+/// Ties a world to the session of its client: pumps it each frame, shows what it tells of the own character,
+/// reports that character's steps, and follows the server into other zones. Every world's scene has one,
+/// together with a NetworkWorldSync.
+class OnlineSessionBridge final : public WorldBridge {
+public:
+    /// The character stands still from now on, for whatever it is about to do.
+    void StopMovementForAction();
+
+    bool WorldReady() const override { return ready_; }
+    void PrepareRetainedZoneUnload() override;
+
+    void OnCreated() override;
+    void OnStarted() override;
+    void OnFrame() override;
+    void OnFocus(bool focused) override;
+    void OnDestroyed() override;
+
+private:
+    template <class... Args, class Handler>
+    void Follow(Event<Args...>& event, Handler handler) {
+        following_.push_back(Listen(event, std::move(handler)));
+    }
+    void BindSession();
+    void MakeGates();
+    void TakeOwnCharacter();
+    void StopFollowing();
+
+    void HandleStage(SessionStage stage);
+    void EnterWorld();
+    void HoldCharacter();
+    void HandleSelfInfo(const SelfPlayerInfo& self);
+    void HandleVitals(int hp, int maxHp, int mp, int maxMp);
+    void HandleZone(int zone);
+    void PlaceCharacter(Vec3 position);
+    void RefreshIdentity();
+    Routine LoadZone(std::string scene);
+
+    Ref<TarrowOnlineSession> session_;
+    std::vector<Subscription> following_;
+    Ref<NetworkWorldSync> world_;
+    Ref<LocalPlayer> player_;
+    Ref<CharacterStats> stats_;
+    Ref<ZoNameplate> nameplate_;
+    MovementReports reports_;
+    bool ready_ = false;
+    bool changesZone_ = false;  ///< another world takes over: no reports, and the session lives on
+    bool entered_ = false;
+    bool holds_ = false;  ///< the character may not move until the connection is back
+};
+
+}  // namespace ZoMobile

@@ -1,0 +1,210 @@
+#include "actors/character_stats.h"
+#include "actors/network_target.h"
+#include "control/camera_drag.h"
+#include "control/camera_rig.h"
+#include "control/joystick_layout.h"
+#include "control/player_controller.h"
+#include "control/virtual_joystick.h"
+#include "engine/physics/character_controller.h"
+#include "engine/platform/device.h"
+#include "engine/platform/input.h"
+#include "session/self.h"
+#include "tests/world/entities/world_rig.h"
+
+namespace ZoMobile {
+
+/// The own character at (100, 10, 100) in a flat world, with a stick and a camera behind it that looks north.
+struct Walking : WorldTest {
+    Walking() {
+        player->Owner().Destroy();
+        SceneObject& actor = SceneObject::Make("Player");
+        actor.SetPosition({100, 10.03f, 100});
+        actor.Add<CharacterController>().Set({0, 1, 0}, 0.35f, 2);
+        actor.Add<CharacterStats>();
+        walker = &actor.Add<PlayerController>();
+        SceneObject& camera = SceneObject::Make("Camera");
+        camera.SetTag("MainCamera");
+        rig3 = &camera.Add<ThirdPersonCameraRig>();
+        rig3->SetTarget(&actor);
+        Canvas& canvas = Canvas::Make("HUD", 0, {.reference = {1920, 1080}});
+        stick = &VirtualJoystick::Add(canvas);
+        Frames(2);
+    }
+    ~Walking() override { Input::Reset(); }
+
+    Vec3 At() const { return walker->Owner().Position(); }
+    /// Pulls the stick by shares of its radius.
+    void Pull(Vec2 by) {
+        const UiRect& base = *UiRect::Of(stick->Owner());
+        Touch(InputEvent::Kind::PointerDown, base.ToScreen() * Vec2(0));
+        Touch(InputEvent::Kind::PointerMove, base.ToScreen() * (by * base.Size() / 2.0f));
+    }
+    void LetGo() { Touch(InputEvent::Kind::PointerUp, {640, 360}); }
+    void Touch(InputEvent::Kind kind, Vec2 at) {
+        Input::Push({.kind = kind, .pointer = 0, .position = at});
+        Frames(1);
+    }
+
+    Ref<PlayerController> walker;
+    Ref<ThirdPersonCameraRig> rig3;
+    Ref<VirtualJoystick> stick;
+};
+
+TEST_F(Walking, TheStickRunsWhereTheCameraLooks) {
+    rig3->SetYaw(90);
+    Pull({0, 1});
+    const Vec3 from = At();
+    Frames(50);
+    EXPECT_NEAR(At().x - from.x, PlayerController::RunSpeed, 0.05f) << "a second eastwards";
+    EXPECT_NEAR(At().z, from.z, 0.01f);
+    EXPECT_FLOAT_EQ(At().y, 10.03f);
+    EXPECT_NEAR(ToEuler(walker->Owner().Rotation()).y, 90, 1);
+    EXPECT_TRUE(walker->HasMovementInput());
+    LetGo();
+    const Vec3 stopped = At();
+    Frames(10);
+    EXPECT_EQ(At(), stopped);
+}
+
+TEST_F(Walking, StraightBackIsWalkedBackwards) {
+    Pull({0, -1});
+    Frames(50);
+    EXPECT_NEAR(100 - At().z, PlayerController::BackwardSpeed, 0.1f);
+    EXPECT_NEAR(ToEuler(walker->Owner().Rotation()).y, 0, 1) << "it still looks north";
+}
+
+TEST_F(Walking, KeysWalkWhileNobodyTypes) {
+    Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::W});
+    Frames(11);
+    EXPECT_GT(At().z, 100.8f);
+}
+
+TEST_F(Walking, PulledFarUpTheStickLocks) {
+    Pull({0.2f, 1.7f});
+    LetGo();
+    EXPECT_TRUE(stick->Locked());
+    const float from = At().z;
+    Frames(10);
+    EXPECT_GT(At().z, from + 0.8f);
+    Pull({0, 0});
+    EXPECT_FALSE(stick->Locked());
+    LetGo();
+    EXPECT_FALSE(stick->IsHeld());
+}
+
+TEST_F(Walking, BuffsHelpUpToTheClassLimit) {
+    struct {
+        std::uint16_t classId;
+        int percent;
+        float speed;
+    } cases[] = {{101, 120, 5.4f}, {101, 200, 6.7f}, {102, 200, 9}, {102, 300, 9}};
+    for (const auto& c : cases) {
+        rig->Self().SelfInfo().ClassId = c.classId;
+        walker->ApplyMovementSpeedBuff(7, c.percent, 100);
+        Pull({0, 1});
+        const float from = At().z;
+        Frames(10);
+        EXPECT_NEAR((At().z - from) / 0.2f, c.speed, 0.1f) << c.classId;
+        LetGo();
+    }
+    walker->ClearMovementSpeedBuff(8);
+    walker->ClearMovementSpeedBuff(7);
+}
+
+TEST_F(Walking, AFollowStopsInTimeAndEndsByHand) {
+    SceneObject& target = SceneObject::Make("Target");
+    target.SetPosition({100, 10, 103});
+    walker->FollowAttackTarget(&target, 1.5f);
+    Frames(100);
+    EXPECT_NEAR(At().z, 101.5f, 0.03f);
+    EXPECT_TRUE(walker->AttackFollowActive());
+    int began = 0;
+    walker->OnManualMovement.Subscribe([&] { ++began; });
+    Pull({1, 0});
+    Frames(5);
+    EXPECT_FALSE(walker->FollowActive());
+    EXPECT_EQ(began, 1);
+    EXPECT_TRUE(walker->ManualMovementActive());
+}
+
+TEST_F(Walking, EnemiesStandInTheWay) {
+    Appear(Player(9, {100, 10, 101}));
+    Frames(10);
+    NetworkTarget& enemy = *sync->FindPlayer(9)->Get<NetworkTarget>();
+    enemy.Nation = 2;
+    rig->Self().HandleZoneAbility(Packet(0, u8(1), u8(1), u8(1), u8(0), u16(0)).payload);
+    ASSERT_TRUE(enemy.IsHostile());
+    Pull({0, 1});
+    Frames(20);
+    EXPECT_NEAR(At().z, 100, 0.05f);
+    LetGo();
+    Pull({0, -1});
+    Frames(20);
+    EXPECT_LT(At().z, 99.7f) << "the way back is free";
+}
+
+TEST_F(Walking, TheDeadAndTheLockedStay) {
+    Pull({0, 1});
+    walker->MovementLocked = true;
+    const Vec3 from = At();
+    Frames(10);
+    walker->MovementLocked = false;
+    walker->Owner().Get<CharacterStats>()->SetServerVitals(0, 100, 0, 0);
+    Frames(10);
+    EXPECT_EQ(At(), from);
+}
+
+TEST_F(Walking, WhoLeavesTheWorldIsPutBack) {
+    walker->PlaceAt({0.5f, 10.03f, 100});
+    Frames(2);
+    rig3->SetYaw(270);
+    Pull({0, 1});
+    Frames(100);
+    EXPECT_GT(At().y, 8.5f);
+    EXPECT_NEAR(At().x, 0, 1.2f);
+}
+
+TEST_F(Walking, TheCameraStaysInFrontOfWallsAndAboveTheGround) {
+    const Vec3 pivot = At() + Vec3(0, 1.4f, 0);
+    auto distance = [&] { return glm::distance(rig3->Owner().Position(), pivot); };
+    EXPECT_NEAR(distance(), 12, 0.01f);
+    SceneObject& wall = SceneObject::Make("Collision_Wall");
+    wall.SetLayer(8);
+    wall.SetPosition({100, 12, 96});
+    wall.Add<BoxCollider>().Set({0, 0, 0}, {20, 20, 0.5f});
+    Frames(1);
+    EXPECT_NEAR(distance(), 3.8f, 0.4f);
+    wall.Destroy();
+    Frames(1);
+    EXPECT_NEAR(distance(), 12, 0.01f);
+}
+
+TEST_F(Walking, LookingAroundKeepsTheWay) {
+    FreeLookEye& eye = FreeLookEye::Add(*UiRect::Of(stick->Owner())->InCanvas());
+    Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::W});
+    Frames(5);
+    const Flat pad = UiRect::Of(eye.Owner())->ToScreen();
+    Touch(InputEvent::Kind::PointerDown, pad * Vec2(60, 0));
+    Frames(50);
+    EXPECT_NEAR(rig3->Yaw(), 90, 5);
+    EXPECT_NEAR(At().x, 100, 0.01f);
+    LetGo();
+    Frames(5);
+    EXPECT_NEAR(At().x, 100, 0.01f) << "until it stops";
+    Input::Push({.kind = InputEvent::Kind::KeyUp, .key = Key::W});
+    Frames(5);
+    EXPECT_NEAR(rig3->GetForward().x, 1, 0.02f);
+}
+
+TEST(JoystickLayout, MakesRoomForTheChat) {
+    const Rect screen{0, 0, 1000, 500};
+    auto fit = [&](Vec2 wanted, std::optional<Rect> chat) {
+        return ZoJoystickLayout::Fit(wanted, {50, 50}, screen, chat);
+    };
+    EXPECT_EQ(fit({-20, 900}, {}), Vec2(50, 450));
+    EXPECT_EQ(fit({100, 100}, Rect{300, 0, 200, 200}), Vec2(100, 100));
+    EXPECT_EQ(fit({100, 100}, Rect{0, 0, 300, 200}), Vec2(100, 266)) << "above";
+    EXPECT_EQ(fit({100, 100}, Rect{0, 0, 300, 450}), Vec2(366, 100)) << "beside";
+}
+
+}  // namespace ZoMobile
