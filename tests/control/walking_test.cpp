@@ -184,7 +184,8 @@ TEST_F(Walking, LookingAroundKeepsTheWay) {
     Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::W});
     Frames(5);
     const Flat pad = UiRect::Of(eye.Owner())->ToScreen();
-    Touch(InputEvent::Kind::PointerDown, pad * Vec2(60, 0));
+    Touch(InputEvent::Kind::PointerDown, pad * Vec2(0, 0));
+    Touch(InputEvent::Kind::PointerMove, pad * Vec2(60, 0));
     Frames(50);
     EXPECT_NEAR(rig3->Yaw(), 90, 5);
     EXPECT_NEAR(At().x, 100, 0.01f);
