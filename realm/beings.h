@@ -75,6 +75,9 @@ struct Account {
     }
 };
 
+/// Between the market stalls of the town, where new characters begin.
+constexpr Vec3 TownSquare{817.5f, 4.8f, 496};
+
 // Who is there from the start.
 std::vector<Account> FirstAccounts();
 std::vector<Hero> FirstNeighbours();

@@ -93,7 +93,7 @@ void GameGuest::CreateCharacter(ZoByteBuffer& in) {
     hero.hair = in.ReadUInt32();
     for (u8& stat : hero.stats) stat = in.ReadUInt8();
     hero.nation = hero.race < 10 ? 1 : 2;
-    hero.position = hero.home = Vec3(400, 5, 400);
+    hero.position = hero.home = TownSquare;
     if (slot >= account_->slots.size() || account_->slots[slot]) return answer(full);
     if (hero.nation != account_->nation) return answer(otherNation);
     for (Account& account : common_.accounts)

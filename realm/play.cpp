@@ -23,7 +23,7 @@ struct Destination {
     u8 zone;
     Vec3 place;
 };
-const Destination Destinations[] = {{1, "Merkez", 21, {400, 5, 400}}, {2, "Arena", 48, {120, 5, 120}}};
+const Destination Destinations[] = {{1, "Merkez", 21, TownSquare}, {2, "Arena", 48, {120, 5, 120}}};
 
 /// The place in the inventory of a position in a move; -1 for none.
 int MoveIndex(u8 position, std::size_t start, std::size_t size) {

@@ -31,7 +31,9 @@ Creature MakeCreature(const char* name, std::int16_t prototype, std::uint8_t typ
     return creature;
 }
 
-constexpr Vec3 Town{400, 5, 400};
+constexpr Vec3 Town = TownSquare;
+/// Monsters roam them; they lie on both sides of the road before the south gate.
+constexpr Vec3 Fields[] = {{788, 5, 398}, {838, 5, 394}};
 
 }  // namespace
 
@@ -63,7 +65,7 @@ std::vector<Creature> FirstCreatures() {
     for (Creature& villager : creatures) villager.leavesLoot = false;
     for (int i = 0; i < 8; ++i)
         creatures.push_back(MakeCreature("", static_cast<std::int16_t>(101 + i % 3), monster,
-                                         Town + Vec3(30 + 6 * (i % 4), 0, 20 + 8 * (i / 4)), 300, 8));
+                                         Fields[i % 2] + Vec3(9 * (i / 4), 0, 12 * (i / 2 % 2)), 300, 8));
     return creatures;
 }
 

@@ -1,10 +1,16 @@
 #include "world/register.h"
 
 #include "engine/scene/component_types.h"
+#include "world/haze.h"
+#include "world/looks.h"
 #include "world/terrain_marker.h"
 
 namespace ZoMobile {
 
-void RegisterWorld() { ComponentTypes::Register<WorldTerrainMarker>("WorldTerrainMarker"); }
+void RegisterWorld() {
+    RegisterWorldLooks();
+    ComponentTypes::Register<WorldTerrainMarker>("WorldTerrainMarker");
+    ComponentTypes::Register<ZoneHaze>("ZoneHaze");
+}
 
 }  // namespace ZoMobile

@@ -2,7 +2,7 @@
 
 namespace ZoMobile {
 
-/// Makes this room's components known to scene files.
+/// Makes the land's shaders and components known to material and scene files.
 void RegisterWorld();
 
 }  // namespace ZoMobile

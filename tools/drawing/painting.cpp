@@ -21,7 +21,7 @@ Shape Box(const Rect& area, float corner) {
     };
 }
 
-static float DistanceToLine(Vec2 p, Vec2 from, Vec2 to) {
+float DistanceToLine(Vec2 p, Vec2 from, Vec2 to) {
     Vec2 way = to - from;
     float share = Clamp01(glm::dot(p - from, way) / std::max(glm::dot(way, way), 1e-6f));
     return glm::length(p - from - way * share);

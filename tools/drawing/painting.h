@@ -8,6 +8,8 @@
 
 namespace ZoMobile::Tools {
 
+float DistanceToLine(Vec2 point, Vec2 from, Vec2 to);
+
 /// How far a point lies outside a shape, in pixels; negative inside. Shapes combine: the nearer of two is
 /// both together, the farther one what they share.
 using Shape = std::function<float(Vec2)>;

@@ -123,11 +123,14 @@ vec3 Facing() {
     return gl_FrontFacing ? normal : -normal;
 }
 
+vec3 AmbientLight(vec3 normal) {
+    return normal.y > 0.0 ? mix(uAmbient[1], uAmbient[0], normal.y) : mix(uAmbient[1], uAmbient[2], -normal.y);
+}
+
 // What the ambient light and the lights make of a colour; a smoothness of 0 has no highlights.
 vec3 Lit(vec3 color, vec3 normal, float smoothness, float metallic) {
-    vec3 ambient = normal.y > 0.0 ? mix(uAmbient[1], uAmbient[0], normal.y) : mix(uAmbient[1], uAmbient[2], -normal.y);
     vec3 dull = color * (1.0 - metallic * 0.6);
-    vec3 result = dull * ambient;
+    vec3 result = dull * AmbientLight(normal);
     vec3 toEye = normalize(uEye - Place);
     float sharpness = exp2(10.0 * smoothness + 1.0);
     vec3 shine = mix(vec3(0.04), color, metallic) * smoothness * smoothness * (sharpness + 8.0) / 25.0;
