@@ -33,6 +33,7 @@ public:
 private:
     template <class T>
     static T& Attach(SceneObject& hud) {
+        World::Scope scope(hud.InWorld());
         T* part = hud.Get<T>();
         if (!part) part = &hud.Add<T>();
         ZoClientInstance<T>::Set(part);

@@ -33,12 +33,12 @@ LayoutView* WindowFrame::View() {
     if (!canvas) return nullptr;
     try {
         const std::string& resource = layout_.resource;
-        std::unique_ptr<LayoutView> view;
-        if (resource.empty())
-            view = std::make_unique<LayoutView>(layout_.size, *canvas);
-        else
-            view = std::make_unique<LayoutView>(
-                resource, *canvas, LayoutStyle{.textures = resource.substr(0, resource.rfind('/') + 1)});
+        auto view = resource.empty()
+                        ? std::make_unique<LayoutView>(layout_.size, *canvas)
+                        : std::make_unique<LayoutView>(
+                              resource, *canvas,
+                              LayoutStyle{.textures = resource.substr(0, resource.rfind('/') + 1),
+                                          .mayLackPictures = layout_.mayLackPictures});
 
         SceneObject& root = view->Root().Owner();
         Image& backdrop = root.Add<Image>();

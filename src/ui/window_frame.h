@@ -21,6 +21,7 @@ struct WindowLayout {
     float touchScale = 0;    ///< the same on touch screens, if it differs
     Vec2 anchor = Corner::Center;
     Vec2 offset{0};
+    bool mayLackPictures = false;                  ///< missing ones are logged; else there is no such window
     std::string_view tag = "ZOMOBILE_WINDOW_UIF";  ///< of the log line that says why there is no such window
 };
 

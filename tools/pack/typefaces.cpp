@@ -5,16 +5,19 @@
 namespace ZoMobile::Tools {
 
 /// From the system's font packages, so that the client shows the same letters on every device.
+static void Copy(Pack& pack, const std::string& file, const std::string& folder) {
+    std::filesystem::path path = SystemFonts + file;
+    std::string name = folder + path.filename().string();
+    if (pack.Files().contains(name)) return;
+    auto content = Files::Read(path);
+    if (!content) throw DataError(path.string() + " is missing; tools/install brings it");
+    pack.Add(name, std::move(*content));
+}
+
 void CopyTypefaces(Pack& pack) {
     for (const auto& family : BuiltInFaces)
-        for (const char* file : family) {
-            std::filesystem::path path = std::string(SystemFonts) + file;
-            std::string name = "Fonts/" + path.filename().string();
-            if (pack.Files().contains(name)) continue;
-            auto content = Files::Read(path);
-            if (!content) throw DataError(path.string() + " is missing; tools/install brings it");
-            pack.Add(name, std::move(*content));
-        }
+        for (const char* file : family) Copy(pack, file, "Fonts/");
+    Copy(pack, "opentype/inter/Inter-SemiBold.otf", "UI/FarholtZO/Fonts/");
 }
 
 }  // namespace ZoMobile::Tools
