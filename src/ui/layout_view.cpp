@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <unordered_map>
+
 #include "base/numbers.h"
 #include "engine/draw/sprite.h"
 #include "ui/merchant_slot.h"
@@ -20,6 +22,7 @@ struct LayoutPart::Elements {
         std::size_t end = 0;  ///< all below it stand between itself and the end
     };
     std::vector<Element> all;  ///< the layout's own first, parents before children
+    std::unordered_map<std::uint64_t, Ref<Sprite>> unchecked;  ///< what buttons show that are not
 };
 
 // ---- Looking for elements
@@ -85,6 +88,16 @@ void LayoutPart::Text(std::string_view id, std::string value) const {
 
 void LayoutPart::Enable(std::string_view id, bool enabled) const {
     if (auto* button = Get<Button>(id)) button->SetUsable(enabled);
+}
+
+void LayoutPart::Check(std::string_view id, bool on) const {
+    auto* button = Get<Button>(id);
+    auto* image = button ? button->Owner().Get<Image>() : nullptr;
+    if (!image) return;
+    const Ref<Sprite>& normal =
+        elements_->unchecked.try_emplace(button->InstanceId(), image->GetSprite()).first->second;
+    const auto* sprites = std::get_if<ControlSprites>(&button->Look());
+    image->SetSprite(on && sprites && sprites->pressed ? sprites->pressed : normal);
 }
 
 void LayoutPart::Click(std::string_view id, std::function<void()> handler) const {

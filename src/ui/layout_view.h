@@ -40,6 +40,8 @@ public:
     void Text(std::string_view id, std::string value) const;
     /// Whether a button can be used.
     void Enable(std::string_view id, bool enabled) const;
+    /// Shows a button as pressed, or as it was.
+    void Check(std::string_view id, bool on) const;
     /// Takes the place of what a tap did before. An element that is no button becomes one.
     void Click(std::string_view id, std::function<void()> handler) const;
     /// What may be typed into a text field; one of several lines begins in its upper left corner.

@@ -28,7 +28,6 @@ WindowFrame::~WindowFrame() = default;
 LayoutView* WindowFrame::View() {
     if (view_ && view_->Object()) return view_.get();
     view_ = nullptr;
-    unchecked_.clear();
     Canvas* canvas = ZoUiCanvas::Find();
     if (!canvas) return nullptr;
     try {
@@ -82,12 +81,7 @@ void WindowFrame::Crop(float height) {
 }
 
 void WindowFrame::Check(std::string_view id, bool on) {
-    auto* button = view_ ? view_->Get<Button>(id) : nullptr;
-    auto* image = button ? button->Owner().Get<Image>() : nullptr;
-    if (!image) return;
-    const Ref<Sprite>& normal = unchecked_.try_emplace(std::string(id), image->GetSprite()).first->second;
-    const auto* sprites = std::get_if<ControlSprites>(&button->Look());
-    image->SetSprite(on && sprites && sprites->pressed ? sprites->pressed : normal);
+    if (view_) view_->Check(id, on);
 }
 
 void WindowFrame::PriceText(std::string_view id, std::optional<std::uint64_t> price, bool cash) {

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -54,7 +53,6 @@ private:
     WindowLayout layout_;
     std::function<void(LayoutView&)> build_;
     std::unique_ptr<LayoutView> view_;
-    std::map<std::string, Ref<Sprite>, std::less<>> unchecked_;  ///< what buttons show that are not
 };
 
 }  // namespace ZoMobile

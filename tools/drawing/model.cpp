@@ -99,6 +99,11 @@ int Model::AddMaterial(const Material& material) {
     }
     added.pbrMetallicRoughness.baseColorFactor = Numbers(material.color);
     added.pbrMetallicRoughness.metallicFactor = 0;
+    if (material.unlit) {
+        const char* unlit = "KHR_materials_unlit";
+        added.extensions[unlit] = tinygltf::Value(tinygltf::Value::Object());
+        if (file_->extensionsUsed.empty()) file_->extensionsUsed.push_back(unlit);
+    }
     if (!material.texture.empty()) {
         tinygltf::Image image;
         image.name = material.name;

@@ -32,6 +32,7 @@ public:
         float alphaCutoff = 0;
         bool blended = false;
         bool bothSides = false;
+        bool unlit = false;  ///< shows its own colours, whatever light there is
     };
     Model();
     ~Model();

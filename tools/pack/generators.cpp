@@ -7,6 +7,8 @@ namespace ZoMobile::Tools {
 void Generate(Pack& pack) {
     CopyTypefaces(pack);
     AddZones(pack);
+    BuildHalls(pack);
+    BuildHallAir(pack);
 }
 
 }  // namespace ZoMobile::Tools

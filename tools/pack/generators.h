@@ -9,5 +9,7 @@ namespace ZoMobile::Tools {
 void Generate(Pack& pack);
 
 void CopyTypefaces(Pack& pack);
+void BuildHalls(Pack& pack);
+void BuildHallAir(Pack& pack);
 
 }  // namespace ZoMobile::Tools

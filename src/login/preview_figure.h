@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+
+#include "engine/scene/scene_object.h"
+
+namespace ZoMobile {
+
+inline namespace Engine {
+class Camera;
+}
+
+/// A character as the login's screens show it: a figure on the ground of its object, that breathes and wears
+/// what it has. Log lines begin with `tag`.
+SceneObject* MakePreviewFigure(SceneObject& parent, std::string name, std::uint8_t race,
+                               std::uint16_t classId, std::string_view tag);
+/// Armour and weapons, in the order of CharacterSlot::EquippedItemIds. What cannot be shown is left out.
+void DressPreviewFigure(SceneObject& figure, std::span<const std::uint32_t> equipment, std::string_view tag);
+
+/// What it takes up in the world, with or without its weapons; nothing when none of it can be seen.
+std::optional<Bounds> FigureBox(const SceneObject& figure, bool withWeapons);
+/// Films what stands on that layer, on a transparent ground; the picture has to be set.
+Camera& AddFigureCamera(SceneObject& stage, int layer, float fieldOfView);
+
+}  // namespace ZoMobile
