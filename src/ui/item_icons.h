@@ -1,21 +1,21 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 
 #include "engine/draw/sprite.h"
 
 namespace ZoMobile {
 
-/// Pictures of items. Who knows the items says how to find them.
+/// Pictures of items: cells of the sheets in "UI/ItemIcons", found by what the item looks like.
 class ZoItemIcons {
 public:
     /// None for item 0, and when there is no picture.
-    static Ref<Sprite> Get(std::uint32_t itemId) { return itemId && source ? source(itemId) : nullptr; }
-    static void SetSource(std::function<Ref<Sprite>(std::uint32_t)> icons) { source = std::move(icons); }
+    static Ref<Sprite> Get(std::uint32_t itemId);
+    /// Three times as large, for large buttons.
+    static Ref<Sprite> GetSharp(std::uint32_t itemId);
 
-private:
-    static inline std::function<Ref<Sprite>(std::uint32_t)> source;
+    /// Forgets all pictures; a new run of the client starts so.
+    static void Reset();
 };
 
 }  // namespace ZoMobile
