@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <glm/common.hpp>
 
 #include "base/numbers.h"
 
@@ -11,23 +10,29 @@ namespace ZoMobile::ZoIconSharpen {
 
 namespace {
 
+constexpr std::size_t Channels = 4;
+
+/// Plain rows of numbers, which the compiler turns into a few wide instructions.
 struct Pixels {
     int width, height;
-    std::vector<Vec4> colors = std::vector<Vec4>(std::size_t(width * height));
+    std::vector<float> values = std::vector<float>(std::size_t(width * height) * Channels);
 
-    Vec4& At(int x, int y) { return colors[std::size_t(y * width + x)]; }
-    /// Beyond the edge the last pixel goes on.
-    const Vec4& Near(int x, int y) const {
-        return colors[std::size_t(std::clamp(y, 0, height - 1) * width + std::clamp(x, 0, width - 1))];
-    }
+    int RowSize() const { return width * int(Channels); }
+    float* Row(int y) { return &values[std::size_t(y * RowSize())]; }
+    const float* Row(int y) const { return &values[std::size_t(y * RowSize())]; }
 };
 
-Pixels Read(const Texture& picture, int x0, int y0, int width, int height) {
-    Pixels part{width, height};
-    for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; ++x)
-            part.At(x, y) = picture.Pixel(std::clamp(x0 + x, 0, picture.Width() - 1),
-                                          std::clamp(y0 + y, 0, picture.Height() - 1));
+/// With a margin, so that nobody needs to ask for the edge: beyond it the last pixel goes on.
+Pixels Read(const Texture& picture, int x0, int y0, int width, int height, int margin) {
+    Pixels part{width + 2 * margin, height + 2 * margin};
+    float* to = part.Row(0);
+    for (int y = 0; y < part.height; ++y)
+        for (int x = 0; x < part.width; ++x) {
+            const Color color = picture.Pixel(
+                std::clamp(x0 + std::clamp(x - margin, 0, width - 1), 0, picture.Width() - 1),
+                std::clamp(y0 + std::clamp(y - margin, 0, height - 1), 0, picture.Height() - 1));
+            for (int i = 0; i < 4; ++i) *to++ = color[i];
+        }
     return part;
 }
 
@@ -39,10 +44,19 @@ float Kernel(float distance) {
     return 0;
 }
 
+constexpr int Margin = 2;  ///< how far the kernel reaches
+
 /// What the four nearest old pixels give to a new one; this repeats with every old pixel.
 struct Taps {
     int first;
     std::array<float, 4> weights;
+
+    /// For `count` numbers; `step` leads from one old pixel to the next.
+    void Sum(const float* from, int step, float* to, int count) const {
+        const float *a = from + first * step, *b = a + step, *c = b + step, *d = c + step;
+        for (int i = 0; i < count; ++i)
+            to[i] = a[i] * weights[0] + b[i] * weights[1] + c[i] * weights[2] + d[i] * weights[3];
+    }
 };
 std::vector<Taps> TapsFor(int factor) {
     std::vector<Taps> taps;
@@ -55,47 +69,58 @@ std::vector<Taps> TapsFor(int factor) {
     return taps;
 }
 
-/// Across first, then upwards: far less work than all sixteen neighbours of each pixel.
-Pixels Enlarged(const Pixels& small, int factor) {
-    const std::vector<Taps> taps = TapsFor(factor);
-    Pixels wide{small.width * factor, small.height}, large{wide.width, small.height * factor};
-    auto sum = [](const Taps& tap, auto&& at) {
-        Vec4 color(0);
-        for (int m = 0; m < 4; ++m) color += tap.weights[std::size_t(m)] * at(tap.first + m);
-        return color;
-    };
-    for (int y = 0; y < wide.height; ++y)
-        for (int x = 0; x < wide.width; ++x)
-            wide.At(x, y) = sum(taps[std::size_t(x % factor)],
-                                [&, from = x / factor](int step) { return small.Near(from + step, y); });
-    for (int y = 0; y < large.height; ++y)
-        for (int x = 0; x < large.width; ++x)
-            large.At(x, y) =
-                glm::clamp(sum(taps[std::size_t(y % factor)],
-                               [&, from = y / factor](int step) { return wide.Near(x, from + step); }),
-                           0.0f, 1.0f);
-    return large;
-}
+using Row = std::vector<float>;
 
-/// Moves each colour away from the mean of its neighbourhood; opacity stays.
-void Unsharp(Pixels& picture, float amount) {
-    Pixels rows{picture.width, picture.height};
-    for (int y = 0; y < picture.height; ++y)
-        for (int x = 0; x < picture.width; ++x)
-            rows.At(x, y) = picture.Near(x - 1, y) + picture.Near(x, y) + picture.Near(x + 1, y);
-    for (int y = 0; y < picture.height; ++y)
-        for (int x = 0; x < picture.width; ++x) {
-            const Vec4 mean = (rows.Near(x, y - 1) + rows.Near(x, y) + rows.Near(x, y + 1)) / 9.0f;
-            Vec4& color = picture.At(x, y);
-            color = Vec4(glm::clamp(Vec3(color) + (Vec3(color) - Vec3(mean)) * amount, 0.0f, 1.0f), color.a);
+/// Each new pixel of a row moves away from the mean of its neighbourhood by that much; opacity stays.
+void Sharpen(const Row& below, const Row& here, const Row& above, float amount, Row& column,
+             std::uint8_t* to) {
+    // Sums of three pixels one above the other, with one more at both ends.
+    const std::size_t size = here.size();
+    for (std::size_t i = 0; i < size; ++i) column[i + Channels] = below[i] + here[i] + above[i];
+    for (std::size_t i = 0; i < Channels; ++i) {
+        column[i] = column[i + Channels];
+        column[size + Channels + i] = column[size + i];
+    }
+    const std::array<float, Channels> amounts{amount, amount, amount, 0};
+    for (std::size_t x = 0; x < size; x += Channels)
+        for (std::size_t i = 0; i < Channels; ++i) {
+            const float* sum = &column[x + i];
+            const float mean = (sum[0] + sum[Channels] + sum[2 * Channels]) * (1.0f / 9);
+            const float value = Clamp01(here[x + i] + (here[x + i] - mean) * amounts[i]);
+            to[x + i] = static_cast<std::uint8_t>(static_cast<int>(value * 255 + 0.5f));
         }
 }
 
-Bytes ToBytes(const Pixels& picture) {
-    Bytes bytes;
-    bytes.reserve(picture.colors.size() * 4);
-    for (const Vec4& color : picture.colors)
-        for (int i = 0; i < 4; ++i) bytes.push_back(static_cast<std::uint8_t>(color[i] * 255 + 0.5f));
+/// Across first, then upwards, row by row: far less work than all sixteen neighbours of each pixel, and
+/// hardly any memory.
+Bytes Enlarged(const Pixels& small, int factor, float sharpen) {
+    const std::vector<Taps> taps = TapsFor(factor);
+    Pixels wide{(small.width - 2 * Margin) * factor, small.height};
+    for (int y = 0; y < wide.height; ++y) {
+        float* to = wide.Row(y);
+        for (int x = Margin; x < small.width - Margin; ++x)
+            for (const Taps& tap : taps) {
+                tap.Sum(small.Row(y) + x * int(Channels), int(Channels), to, int(Channels));
+                to += Channels;
+            }
+    }
+
+    const int height = (small.height - 2 * Margin) * factor;
+    const std::size_t size = std::size_t(wide.RowSize());
+    std::array<Row, 3> rows{Row(size), Row(size), Row(size)};  // the one being written and its neighbours
+    auto row = [&](int y) -> Row& { return rows[std::size_t(Clamp(y, 0, height - 1) % 3)]; };
+    auto make = [&](int y) {
+        taps[std::size_t(y % factor)].Sum(wide.Row(y / factor + Margin), wide.RowSize(), row(y).data(),
+                                          wide.RowSize());
+        for (float& value : row(y)) value = Clamp01(value);
+    };
+    Bytes bytes(size * std::size_t(height));
+    Row column(size + 2 * Channels);
+    make(0);
+    for (int y = 0; y < height; ++y) {
+        if (y + 1 < height) make(y + 1);
+        Sharpen(row(y - 1), row(y), row(y + 1), sharpen, column, &bytes[std::size_t(y) * size]);
+    }
     return bytes;
 }
 
@@ -103,13 +128,10 @@ Bytes ToBytes(const Pixels& picture) {
 
 Ref<Texture> Upscale(const Ref<Texture>& picture, const Rect& part, int factor, float sharpen) {
     if (!picture || !picture->Readable() || part.width < 2 || part.height < 2 || factor < 1) return nullptr;
-    Pixels large = Enlarged(Read(*picture, RoundToInt(part.x), RoundToInt(part.y), RoundToInt(part.width),
-                                 RoundToInt(part.height)),
-                            factor);
-    if (sharpen > 0) Unsharp(large, sharpen);
-    auto texture = Texture::Make(large.width, large.height, ToBytes(large));
+    const int width = RoundToInt(part.width), height = RoundToInt(part.height);
+    const Pixels small = Read(*picture, RoundToInt(part.x), RoundToInt(part.y), width, height, Margin);
+    auto texture = Texture::Make(width * factor, height * factor, Enlarged(small, factor, sharpen));
     texture->name = picture->name + "_sharp";
-    texture->ReleasePixels();
     return texture;
 }
 

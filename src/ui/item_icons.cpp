@@ -95,7 +95,9 @@ Ref<Sprite> ZoItemIcons::GetSharp(std::uint32_t itemId) {
     if (!icon) return nullptr;
     constexpr int factor = 3;
     auto large = ZoIconSharpen::Upscale(icon->Picture(), icon->Pixels(), factor, 0.55f);
-    return icons.sharp[itemId] = large ? Sprite::Whole(large) : icon;
+    if (!large) return icons.sharp[itemId] = icon;
+    large->ReleasePixels();
+    return icons.sharp[itemId] = Sprite::Whole(large);
 }
 
 void ZoItemIcons::Reset() { icons = {}; }

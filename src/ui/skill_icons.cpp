@@ -20,7 +20,9 @@ Ref<Texture> Load(const ZoSkillCatalog::Skill& skill) {
         constexpr int factor = 4;
         auto large =
             ZoIconSharpen::Upscale(picture, {0, 0, picture->Size().x, picture->Size().y}, factor, 0.55f);
-        return shared[path] = large ? large : picture;
+        if (!large) return shared[path] = picture;
+        large->ReleasePixels();
+        return shared[path] = large;
     }
     return nullptr;
 }

@@ -1,5 +1,4 @@
 #include "ui/background_flicker.h"
-#include "ui/item_icons.h"
 #include "ui/merchant_slot.h"
 #include "ui/quick_point_panel.h"
 #include "ui/skin_style.h"
@@ -9,13 +8,12 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr std::uint32_t Sword = 120050000;
+constexpr std::uint32_t Sword = 121101000;
 
 /// Two slots in a list that scrolls.
 class SlotTest : public UiTest {
 protected:
     SlotTest() {
-        ZoItemIcons::SetSource([](std::uint32_t) { return Sprite::Whole(Texture::White()); });
         list = &AddScrollView(canvas, "List", Place::At(Corner::BottomLeft, {0, 0}, {200, 200}));
         list->SetContentHeight(600);
         for (int i = 0; i < 2; ++i) {
@@ -26,7 +24,6 @@ protected:
             slots[i]->LongPress = [=, this] { events.push_back("long " + std::to_string(i)); };
         }
     }
-    ~SlotTest() override { ZoItemIcons::SetSource(nullptr); }
     Vec2 At(int i) const { return UiRect::Of(slots[i]->Owner())->ScreenArea().Center(); }
     void Drag(Vec2 from, Vec2 to) {
         Press(from);
