@@ -4,6 +4,7 @@
 
 #include "core/client_context.h"
 #include "core/client_instance.h"
+#include "ui/hud_actions.h"
 
 namespace ZoMobile {
 
@@ -19,6 +20,16 @@ public:
     template <std::derived_from<Component> T>
     static void Add() {
         Add([](SceneObject& hud) { Attach<T>(hud); });
+    }
+    /// The same for a window that buttons of the HUD open and close by that name:
+    ///
+    ///   HudParts::Add<ZoMailWindow>("mail");
+    template <std::derived_from<Component> T>
+    static void Add(std::string_view action) {
+        Add<T>();
+        HudActions::Set(action, [] {
+            if (T* window = Current<T>()) window->Toggle();
+        });
     }
     /// The current client's; put on its HUD if that has none yet. Null without a HUD.
     template <std::derived_from<Component> T>

@@ -2,6 +2,7 @@
 #include "letters_window.h"
 #include "tests/session/session_rig.h"
 #include "ui/message_box.h"
+#include "ui/taskbar.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 #include "ui_rig.h"
@@ -71,6 +72,22 @@ TEST_F(WindowTest, EveryWorldsHudGetsItsOwnParts) {
     auto* there = HudParts::Current<LettersWindow>();
     EXPECT_NE(there, here);
     EXPECT_EQ(&there->InWorld(), &world.InWorld());
+}
+
+TEST_F(WindowTest, OpensByNameFromAnyButton) {
+    struct Taskbar final : ZoTaskbar {
+        std::string notice;
+        void ShowNotice(const std::string& message) override { notice = message; }
+    };
+    auto& taskbar = SceneObject::Make("Taskbar").Add<Taskbar>();
+    ZoClientInstance<ZoTaskbar>::Set(&taskbar);
+    HudActions::Run("letters");
+    EXPECT_EQ(taskbar.notice, "Bu menü henüz eklenmedi");
+    HudParts::Add<LettersWindow>("letters");
+    HudActions::Run("letters");
+    EXPECT_TRUE(HudParts::Current<LettersWindow>()->Visible());
+    HudActions::Run("letters");
+    EXPECT_FALSE(HudParts::Current<LettersWindow>()->Visible());
 }
 
 // ---- Frames
