@@ -1,0 +1,37 @@
+#include "app/client.h"
+
+#include <gtest/gtest.h>
+
+#include "app/options.h"
+#include "base/files.h"
+#include "base/settings.h"
+#include "engine/platform/input.h"
+
+using namespace ZoMobile;
+
+TEST(Client, KeepsItsSettingsAndSavesPicturesOnRequest) {
+    Files::TemporaryFolder folder;
+    Options options;
+    options.offscreen = true;
+    options.device.screenSize = {320, 180};
+    options.data = folder.Path() / "data";
+    options.pictures = folder.Path() / "pictures";
+    options.content = ZO_BUILD_DIR "/client/assets.zip";
+    {
+        Client client(options);
+        EXPECT_TRUE(client.Frame());
+        Settings::SetInt("ZO.Test", 5);
+        Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::F12});
+        EXPECT_TRUE(client.Frame());
+        Client::Quit();
+        EXPECT_FALSE(client.Frame());
+    }
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(options.pictures), {}), 1);
+    {
+        Client client(options);
+        EXPECT_EQ(Settings::GetInt("ZO.Test"), 5);
+    }
+    options.content = folder.Path() / "nothing.zip";
+    EXPECT_THROW(Client{options}, std::runtime_error);
+    Settings::Reset();
+}
