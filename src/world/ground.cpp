@@ -6,11 +6,11 @@
 #include <unordered_map>
 #include <vector>
 
+#include "actors/network_target.h"
 #include "base/clock.h"
 #include "base/timing.h"
 #include "engine/physics/character_controller.h"
 #include "engine/physics/physics.h"
-#include "quality/performance_visual.h"
 #include "world/terrain_marker.h"
 
 namespace ZoMobile {
@@ -111,7 +111,7 @@ private:
 /// Players, monsters and all that belongs to them are no floors.
 bool IsActor(const Collider& collider) {
     return dynamic_cast<const CharacterController*>(&collider) ||
-           collider.Owner().GetAbove<ZoPerformanceVisual>(Among::All);
+           collider.Owner().GetAbove<NetworkTarget>(Among::All);
 }
 
 }  // namespace

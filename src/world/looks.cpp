@@ -22,7 +22,7 @@ Shader Built() {
             .properties = {{"_BaseMap", NoPicture}, {"_BaseColor", Vec4(1)}, {"_Cull", 2.0f}},
             .code = std::string(Shaded) + R"(
 vec4 Surface() {
-    vec3 color = texture(_BaseMap, Uv * _BaseMap_ST.xy + _BaseMap_ST.zw).rgb * _BaseColor.rgb * Tint.rgb;
+    vec3 color = texture(_BaseMap, Uv * _BaseMap_ST.xy + _BaseMap_ST.zw, -0.5).rgb * _BaseColor.rgb * Tint.rgb;
     return Fogged(vec4(Shaded(color, Facing(), Tint.a), 1));
 }
 )"};
@@ -55,10 +55,10 @@ vec4 Surface() {
 
     vec3 normal = normalize(Normal);
     float spots = texture(_Spots, at / 61.0).r;
-    vec3 grass = texture(_BaseMap, at / 4.7).rgb * (0.6 + 0.8 * texture(_BaseMap, at / 23.0).g);
+    vec3 grass = texture(_BaseMap, at / 4.7, -0.5).rgb * (0.6 + 0.8 * texture(_BaseMap, at / 23.0).g);
     grass *= mix(_DryGrass.rgb, _FreshGrass.rgb, smoothstep(0.3, 0.7, spots)) * 1.1;
-    vec3 earth = texture(_Earth, at / 4.1).rgb;
-    vec3 paving = texture(_Paving, at / 5.0).rgb;
+    vec3 earth = texture(_Earth, at / 4.1, -0.5).rgb;
+    vec3 paving = texture(_Paving, at / 3.8, -0.7).rgb * (0.8 + 0.4 * texture(_Spots, at / 19.0).r);
     vec3 rock = texture(_Rock, at / 9.0 + Place.y / 13.0).rgb;
 
     // Borders follow the grain of what meets there.
@@ -83,6 +83,9 @@ vec4 Surface() {
     vec4 leaf = texture(_BaseMap, Uv);
     // Keeps its cover in the smaller pictures of the distance.
     float alpha = (leaf.a - 0.4) / max(fwidth(leaf.a), 0.0001) + 0.5;
+    // Cards that are seen from their edge would show as stripes.
+    vec3 card = normalize(cross(dFdx(Place), dFdy(Place)));
+    alpha *= smoothstep(0.05, 0.3, abs(dot(card, normalize(uEye - Place))));
     if (alpha < 0.5) discard;
     vec3 normal = normalize(Normal);
     vec3 color = leaf.rgb * _BaseColor.rgb * Tint.rgb;
@@ -156,8 +159,8 @@ vec4 Surface() {
     float up = max(way.y, 0.0);
     float toSun = max(dot(way, -uSunDirection), 0.0);
     vec3 color = mix(_Horizon.rgb, _Zenith.rgb, pow(up, 0.55));
-    color += _Glow.rgb * (0.30 * pow(toSun, 5.0) * (1.0 - up) + 0.45 * pow(toSun, 70.0));
-    color += uSunColor * smoothstep(0.9990, 0.9995, toSun) * 1.5;
+    color += _Glow.rgb * (0.28 * pow(toSun, 6.0) * (1.0 - up) + 0.4 * pow(toSun, 160.0));
+    color += uSunColor * smoothstep(0.9993, 0.9997, toSun) * 1.2;
 
     if (way.y > 0.01) {
         vec2 at = way.xz / (way.y + 0.18);
@@ -174,7 +177,7 @@ vec4 Surface() {
     vec3 haze = _Glow.rgb * 0.18 * pow(toSun, 4.0);
     color = mix(_FarRidge.rgb + haze, color, smoothstep(ridges.x - 0.001, ridges.x + 0.001, way.y));
     color = mix(_NearRidge.rgb + haze, color, smoothstep(ridges.y - 0.001, ridges.y + 0.001, way.y));
-    return vec4(mix(uFogColor.rgb, color, smoothstep(0.0, 0.09, way.y)), 1);
+    return vec4(mix(uFogColor.rgb, color, smoothstep(0.0, 0.055, way.y)), 1);
 }
 )",
             .order = CutOutOrder + 10,

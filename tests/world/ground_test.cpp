@@ -1,8 +1,8 @@
 #include "world/ground.h"
 
+#include "actors/network_target.h"
 #include "engine/physics/character_controller.h"
 #include "engine/physics/physics.h"
-#include "quality/performance_visual.h"
 #include "tests/engine/scene/scene_rig.h"
 #include "world/terrain_marker.h"
 
@@ -75,7 +75,7 @@ TEST_F(Ground, NobodyStandsOnSomebodyElse) {
     Floor(0, 0, 64, 10, &Terrain());
     Floor(0, 0, 64, 14, nullptr);
     SceneObject& monster = SceneObject::Make("Monster");
-    monster.Add<ZoPerformanceVisual>();
+    monster.Add<NetworkTarget>();
     SceneObject& back = SceneObject::Make("Back", &monster);
     back.SetPosition({5, 14.4f, 5});
     back.Add<BoxCollider>();

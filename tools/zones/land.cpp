@@ -49,13 +49,21 @@ Vec3 Land::Normal(Vec2 at) const {
 Land::Cover Land::CoverAt(Vec2 at) const {
     Cover cover;
     const float wander = (Clouds(at / 5.0f, 1024, 2, 3) - 0.5f) * 1.6f;
-    auto add = [&](float outside, bool paved) {
-        if (paved) cover.paving = std::max(cover.paving, Clamp01(0.5f - outside));
+    auto add = [&](float outside, const std::string& ground) {
+        const float inside = Clamp01(0.5f - outside);
+        if (ground == "paving")
+            cover.paving = std::max(cover.paving, inside);
+        else
+            cover.paving = std::min(cover.paving, 1 - inside);
         // Feet wear the grass beside every way.
-        cover.earth = std::max(cover.earth, Clamp01(0.5f - (outside + wander - (paved ? 1.0f : 0.0f)) / 2));
+        if (ground == "grass")
+            cover.earth = std::min(cover.earth, 1 - inside);
+        else
+            cover.earth = std::max(
+                cover.earth, Clamp01(0.5f - (outside + wander - (ground == "paving" ? 1.0f : 0.0f)) / 2));
     };
-    for (const auto& way : plan_.ways) add(OutsideWay(at, way.points, way.width), way.paved);
-    for (const auto& square : plan_.squares) add(OutsideBox(at, square.at, square.size), square.paved);
+    for (const auto& way : plan_.ways) add(OutsideWay(at, way.points, way.width), way.ground);
+    for (const auto& square : plan_.squares) add(OutsideBox(at, square.at, square.size), square.ground);
     return cover;
 }
 

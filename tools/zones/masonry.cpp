@@ -10,7 +10,7 @@ namespace ZoMobile::Tools {
 /// Large faces are divided, so that light and shadow can change on them.
 static constexpr float MostAcross = 2.7f;
 /// Metres that one repetition of the picture covers.
-static constexpr std::array<float, std::size_t(Surface::Count)> PictureSize = {4, 4, 3, 2.5f, 2};
+static constexpr std::array<float, std::size_t(Surface::Count)> PictureSize = {4, 4.6f, 3, 2.5f, 2};
 
 void Masonry::Stand(Vec3 place, float turn) {
     place_ = place;

@@ -69,9 +69,9 @@ Vec3 Stone(Vec2 at) {
     const Vec2 border = glm::min(in, 1.0f - in) * Vec2(0.8f, 0.44f);
     const float rough = Clouds(at * 24.0f, 24, 4, 23);
     const float edge = std::min(border.x, border.y) + (rough - 0.5f) * 0.05f;
-    const float tone = 0.62f + 0.26f * Noise({std::floor(cell.x), row}, 45, 24) + 0.22f * (rough - 0.5f);
+    const float tone = 0.66f + 0.2f * Noise({std::floor(cell.x), row}, 45, 24) + 0.3f * (rough - 0.5f);
     const float light = 0.10f * (in.y - 0.5f);
-    return glm::mix(Vec3(0.36f, 0.34f, 0.32f), Vec3(1, 0.985f, 0.96f) * (tone + light),
+    return glm::mix(Vec3(0.46f, 0.44f, 0.41f), Vec3(1, 0.985f, 0.96f) * (tone + light),
                     glm::smoothstep(0.01f, 0.055f, edge));
 }
 
@@ -117,7 +117,7 @@ Vec3 Paving(Vec2 at) {
     const float rough = Clouds(at * 30.0f, 30, 4, 74);
     const float top = 0.66f + 0.26f * stone.tone + 0.26f * (rough - 0.5f);
     const float edge = glm::smoothstep(0.03f, 0.13f, stone.gap + (rough - 0.5f) * 0.05f);
-    return glm::mix(Vec3(0.36f, 0.35f, 0.31f),
+    return glm::mix(Vec3(0.47f, 0.45f, 0.39f),
                     Vec3(1, 0.98f, 0.95f) * top * (0.88f + 0.12f * glm::smoothstep(0.1f, 0.35f, stone.gap)),
                     edge);
 }
@@ -157,7 +157,7 @@ struct LeafShape {
 /// A twig full of leaves on nothing. Under the leaves the picture keeps their colour, so that no dark rim
 /// shows.
 Bytes Leaves(std::uint32_t seed, int count, LeafShape leaf, bool needles) {
-    constexpr int size = 256;
+    constexpr int size = 512;
     Painting painting(size, size, Color(0.5f, 0.52f, 0.38f, 0));
     std::mt19937 dice(seed);
     auto roll = [&] { return float(dice() & 0xFFFF) / 65535; };
@@ -167,14 +167,18 @@ Bytes Leaves(std::uint32_t seed, int count, LeafShape leaf, bool needles) {
         if (needles) {  // along drooping twigs
             const float twig = std::floor(roll() * 9), along = roll();
             turn = (twig - 4) * 0.33f - 1.5708f;
-            at = Vec2(128, 236) + Vec2(std::cos(turn), std::sin(turn)) * (20 + 190 * along) +
-                 (Vec2(roll(), roll()) - 0.5f) * 14.0f * (1.3f - along);
+            at = Vec2(256, 478) + Vec2(std::cos(turn), std::sin(turn)) * (40 + 390 * along) +
+                 (Vec2(roll(), roll()) - 0.5f) * 26.0f * (1.3f - along);
             turn += (roll() < 0.5f ? 0.7f : -0.7f) + 0.3f * roll();
-        } else {
-            const float around = roll() * 6.283f, away = std::sqrt(roll()) * 104;
-            at = Vec2(128) +
-                 Vec2(std::cos(around), std::sin(around)) * away * (0.75f + 0.25f * std::sin(around * 5));
-            turn = around + (roll() - 0.5f) * 2.4f;
+        } else {  // on both sides of twigs that leave the middle
+            constexpr int twigs = 12;
+            const int twig = i % twigs;
+            const float way = (float(twig) + 0.35f * std::sin(float(twig) * 5)) * 6.2832f / twigs;
+            const float reach = 150 + 92 * std::abs(std::sin(float(twig) * 2.3f + float(seed)));
+            const float along = 0.12f + 0.88f * std::sqrt(roll());
+            turn = way + 0.5f * std::sin(along * 3 + float(twig));
+            at = Vec2(256) + Vec2(std::cos(turn), std::sin(turn)) * reach * along;
+            turn += (roll() < 0.5f ? 0.95f : -0.95f) * (1.15f - along) + 0.5f * (roll() - 0.5f);
         }
         const float young = float(i) / float(count), tone = (0.42f + 0.45f * young) * (0.8f + 0.4f * roll());
         const Vec3 color = Vec3(0.95f + 0.2f * roll(), 1, 0.72f) * tone;
@@ -192,8 +196,8 @@ Bytes Leaves(std::uint32_t seed, int count, LeafShape leaf, bool needles) {
     return painting.Png();
 }
 
-/// Blades that grow from the lower border.
-Bytes Blades() {
+/// Blades that grow from the lower border, some with a blossom.
+Bytes Blades(int blossoms) {
     constexpr int size = 128;
     Painting painting(size, size, Color(0.6f, 0.62f, 0.45f, 0));
     std::mt19937 dice(95);
@@ -208,6 +212,15 @@ Bytes Blades() {
                 if (x > 0 && x < size - 1)
                     painting.At(x, y) = Color(Vec3(0.98f, 1, 0.68f) * tone * (0.5f + 0.6f * up), 1);
         }
+    }
+    constexpr Vec3 colors[] = {
+        {0.95f, 0.92f, 0.85f}, {0.95f, 0.75f, 0.2f}, {0.85f, 0.25f, 0.2f}, {0.6f, 0.5f, 0.9f}};
+    for (int i = 0; i < blossoms; ++i) {
+        const Vec2 at(16 + 96 * roll(), 62 + 54 * roll());
+        const Vec3 color = colors[i % 4];
+        painting.Paint(Line({at.x, 20}, at, 2), Color(0.45f, 0.5f, 0.25f, 1));
+        painting.Paint(Disc(at, 6.5f), Color(color, 1));
+        painting.Paint(Disc(at, 2.2f), Color(color * 0.55f, 1));
     }
     return painting.Png();
 }
@@ -255,10 +268,11 @@ void AddZonePictures(Pack& pack) {
     add("clouds", Woven(256, [](Vec2 at) { return Grey(Clouds(at * 4.0f, 4, 6, 131)); }));
     add("waves", Woven(256, Waves));
     add("ridges", Ridges());
-    add("leaves", Leaves(141, 420, {13, 6}, false));
-    add("birch_leaves", Leaves(142, 620, {8, 4}, false));
-    add("needles", Leaves(143, 1500, {13, 1.6f}, true));
-    add("blades", Blades());
+    add("leaves", Leaves(141, 640, {18, 8.5f}, false));
+    add("birch_leaves", Leaves(142, 950, {14, 6.5f}, false));
+    add("needles", Leaves(143, 2600, {23, 2.6f}, true));
+    add("blades", Blades(0));
+    add("flowers", Blades(9));
 }
 
 }  // namespace ZoMobile::Tools

@@ -40,22 +40,22 @@ struct ZonePlan {
     struct Way {
         std::vector<Vec2> points;
         float width = 4;
-        bool paved = false;
+        std::string ground = "earth";  ///< or "paving" or "grass"; later ones lie over earlier ones
         template <class V>
         void Fields(V& field) {
             field("points", points);
             field("width", width);
-            field("paved", paved);
+            field("ground", ground);
         }
     };
     struct Square {
         Vec2 at{0}, size{10};
-        bool paved = true;
+        std::string ground = "paving";
         template <class V>
         void Fields(V& field) {
             field("at", at);
             field("size", size);
-            field("paved", paved);
+            field("ground", ground);
         }
     };
     struct Thing {  ///< what it is made of stands in things.cpp

@@ -153,6 +153,16 @@ void Fence(const Thing& thing, const Land& land, Masonry& m) {
     }
 }
 
+/// A low border of cut stones.
+void Curb(const Thing& thing, const Land& land, Masonry& m) {
+    for (std::size_t i = 0; i + 1 < thing.points.size(); ++i) {
+        const Vec2 from = thing.points[i], way = thing.points[i + 1] - from;
+        const float half = glm::length(way) / 2 + 0.12f;
+        m.Stand(land.On(from + way * 0.5f), glm::degrees(std::atan2(-way.y, way.x)));
+        m.Block(Surface::Stone, {-half, -0.4f, -0.14f}, {half, 0.2f, 0.14f}, Grey);
+    }
+}
+
 void Pier(const Thing& thing, Masonry& m) {
     const float w = thing.size.x / 2, l = thing.size.y;  // runs away from whoever stands at its foot
     m.Block(Surface::Timber, {-w, 0.05f, 0}, {w, 0.25f, l}, Wood);
@@ -254,6 +264,13 @@ void Pillar(const Thing& thing, Masonry& m) {
     m.Wall("Collision_Pillar", {-0.6f, 0, -0.6f}, {0.6f, thing.height, 0.6f});
 }
 
+void Bench(const Thing&, Masonry& m) {
+    for (float x : {-0.7f, 0.7f})
+        m.Block(Surface::Stone, {x - 0.12f, -0.2f, -0.2f}, {x + 0.12f, 0.42f, 0.2f}, Grey);
+    m.Block(Surface::Timber, {-0.95f, 0.42f, -0.24f}, {0.95f, 0.5f, 0.24f}, Wood);
+    m.Wall("Bench", {-0.95f, 0, -0.24f}, {0.95f, 0.5f, 0.24f});
+}
+
 /// Steps that a crowd sits on, growing to the back.
 void Stand(const Thing& thing, Masonry& m) {
     const float w = thing.size.x / 2;
@@ -273,9 +290,10 @@ bool BuildProp(const Thing& thing, const Land& land, Masonry& masonry) {
         {"stall", Stall},   {"fountain", Fountain}, {"lamp", Lamp},     {"banner", Banner},
         {"throne", Throne}, {"portal", Portal},     {"pier", Pier},     {"haystack", Haystack},
         {"cart", Cart},     {"well", Well},         {"stores", Stores}, {"pole", Pole},
-        {"rock", Rock},     {"pillar", Pillar},     {"stand", Stand},   {"boat", Boat}};
-    if (thing.kind == "fence") {
-        Fence(thing, land, masonry);
+        {"rock", Rock},     {"pillar", Pillar},     {"stand", Stand},   {"boat", Boat},
+        {"bench", Bench}};
+    if (thing.kind == "fence" || thing.kind == "curb") {
+        (thing.kind == "fence" ? Fence : Curb)(thing, land, masonry);
         return true;
     }
     const auto kind = kinds.find(thing.kind);

@@ -67,7 +67,7 @@ public:
             const Vec3 at = center + way * radius * (0.55f + 0.35f * Roll());
             const Vec3 right = glm::normalize(glm::cross(way, RollBall()));
             const Vec3 up = glm::normalize(glm::cross(right, way + RollBall() * 0.5f));
-            const float size = radius * (0.52f + 0.2f * Roll());
+            const float size = radius * (0.46f + 0.16f * Roll());
             const Vec3 normal = glm::normalize(glm::normalize(at - crown) + way * 0.6f + Vec3(0, 0.25f, 0));
             // Dark inside and below, light at the top.
             const float light = glm::mix(0.5f, 1.12f, glm::smoothstep(lowest, highest, at.y + way.y * 0.5f));
@@ -131,7 +131,8 @@ Tree Slender(const std::string& name, std::uint32_t seed, float height, float wi
         const float radius =
             width * 0.5f * std::sin(glm::pi<float>() * std::pow(1 - up * 0.93f, 0.7f)) + 0.25f;
         tree.crown.emplace_back(0, height * up, 0, radius);
-        gardener.Ball({0, height * up, 0}, {0, height * up - 0.5f, 0}, radius * 1.15f, 0, height, 9, tint);
+        gardener.Ball({0, height * up, 0}, {0, height * up - 0.5f, 0}, radius * 1.15f, -height * 0.5f, height,
+                      9, tint);
     }
     tree.mesh = gardener.Grown();
     return tree;
@@ -172,20 +173,20 @@ Tree Bush(const std::string& name, std::uint32_t seed, float size, Vec3 tint) {
         const Vec3 at = Vec3(std::sin(float(i) * 2.1f) * size * 0.4f, size * 0.36f,
                              std::cos(float(i) * 2.1f) * size * 0.4f);
         tree.crown.emplace_back(at, size * 0.42f);
-        gardener.Ball(at, {0, 0, 0}, size * 0.5f, -size * 0.3f, size * 0.9f, 9, tint);
+        gardener.Ball(at, {0, 0, 0}, size * 0.5f, -size * 0.3f, size * 0.9f, 15, tint);
     }
     tree.mesh = gardener.Grown();
     return tree;
 }
 
 /// A few steps of meadow. Copies lie on the ground as it slopes.
-Tree Meadow(const std::string& name, std::uint32_t seed, int tufts, Vec3 tint, Vec3 flowers) {
+Tree Meadow(const std::string& name, const char* leaves, std::uint32_t seed, int tufts, Vec3 tint) {
     Gardener gardener(seed);
-    Tree tree{.name = name, .leaves = "blades", .trunk = 0};
+    Tree tree{.name = name, .leaves = leaves, .trunk = 0};
     for (int i = 0; i < tufts; ++i) {
         const Vec2 at = (Vec2(gardener.Roll(), gardener.Roll()) - 0.5f) * 11.0f;
         const float turn = gardener.Roll() * 3.14f, height = 0.22f + 0.22f * gardener.Roll();
-        const Vec3 color = gardener.Roll() < 0.12f ? flowers : tint * (0.8f + 0.4f * gardener.Roll());
+        const Vec3 color = tint * (0.8f + 0.4f * gardener.Roll());
         for (int card = 0; card < 2; ++card) {
             const float angle = turn + float(card) * 1.57f;
             gardener.Twig({at.x, height - 0.04f, at.y}, {0, height, 0},
@@ -208,8 +209,8 @@ const std::vector<Tree>& Trees() {
         Pine("pine", 6, 12, 5.4f, {0.50f, 0.70f, 0.44f}),
         Pine("young_pine", 7, 7, 3.8f, {0.56f, 0.76f, 0.46f}),
         Bush("bush", 8, 1.7f, {0.74f, 0.88f, 0.42f}),
-        Meadow("meadow", 9, 80, {0.74f, 0.84f, 0.40f}, {1.3f, 1.1f, 0.6f}),
-        Meadow("flowers", 10, 70, {0.78f, 0.84f, 0.42f}, {1.5f, 0.9f, 0.9f}),
+        Meadow("meadow", "blades", 9, 80, {0.74f, 0.84f, 0.40f}),
+        Meadow("flowers", "flowers", 10, 44, {0.86f, 0.88f, 0.62f}),
     };
     return trees;
 }

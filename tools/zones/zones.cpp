@@ -69,7 +69,8 @@ private:
                 if (!tree) throw DataError("no tree is called '" + kind + "'");
                 const float room = tree->trunk > 0 ? 2.2f : 0.8f;
                 const bool inside = at.x > 4 && at.y > 4 && at.x < plan_.size - 4 && at.y < plan_.size - 4;
-                if (!inside || !land_.Wild(at, room) || Crowded(at, room * 1.7f)) continue;
+                const bool planted = grove.radius.x < 1;  // by hand, perhaps in a yard
+                if (!planted && (!inside || !land_.Wild(at, room) || Crowded(at, room * 1.7f))) continue;
                 plants_.push_back({tree, land_.On(at), {0, turn, 0}, scale});
             }
         }
@@ -333,20 +334,21 @@ private:
 
 void AddZones(Pack& pack) {
     constexpr std::string_view folder = "Zones/", ending = ".zone.json";
-    std::vector<std::pair<std::string, ZonePlan>> plans;
-    for (const auto& [path, content] : pack.Files()) {
-        if (!path.starts_with(folder) || !path.ends_with(ending)) continue;
+    std::vector<std::string> plans;
+    for (const auto& [path, content] : pack.Files())
+        if (path.starts_with(folder) && path.ends_with(ending)) plans.push_back(path);
+    if (plans.empty()) return;
+    AddZonePictures(pack);
+    AddTrees(pack);
+    for (const std::string& path : plans) {
         const std::string name = path.substr(folder.size(), path.size() - folder.size() - ending.size());
         try {
-            plans.emplace_back(name, ReadJson<ZonePlan>(AsText(content)));
+            const auto plan = ReadJson<ZonePlan>(AsText(pack.Files().at(path)));
+            ZoneBuilder(pack, name, plan).Build();
         } catch (const DataError& error) {
             throw DataError(path + ": " + error.what());
         }
     }
-    if (plans.empty()) return;
-    AddZonePictures(pack);
-    AddTrees(pack);
-    for (const auto& [name, plan] : plans) ZoneBuilder(pack, name, plan).Build();
 }
 
 }  // namespace ZoMobile::Tools
