@@ -1,14 +1,24 @@
 #include "tools/pack/generators.h"
 
+#include "tools/figures/figures.h"
 #include "tools/zones/zones.h"
 
 namespace ZoMobile::Tools {
+
+static void AddFigures(Pack& pack) {
+    constexpr auto looks = "figures/figures.json", motions = "figures/motions.json";
+    if (!pack.Files().contains(looks)) return;
+    const Bytes looksFile = pack.Take(looks), motionsFile = pack.Take(motions);
+    for (auto& [path, content] : MakeFigures(AsText(looksFile), AsText(motionsFile)))
+        pack.Add(path, std::move(content));
+}
 
 void Generate(Pack& pack) {
     CopyTypefaces(pack);
     AddZones(pack);
     BuildHalls(pack);
     BuildHallAir(pack);
+    AddFigures(pack);
 }
 
 }  // namespace ZoMobile::Tools

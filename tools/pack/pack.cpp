@@ -15,6 +15,12 @@ void Pack::Add(const std::string& path, Bytes content) {
     if (!files_.emplace(path, std::move(content)).second) throw DataError(path + " is there twice");
 }
 
+Bytes Pack::Take(const std::string& path) {
+    auto file = files_.extract(path);
+    if (!file) throw DataError(path + " is missing");
+    return std::move(file.mapped());
+}
+
 void Pack::AddFolder(const fs::path& folder) {
     for (const auto& entry : fs::recursive_directory_iterator(folder)) {
         if (!entry.is_regular_file() || entry.path().filename().string().starts_with(".")) continue;

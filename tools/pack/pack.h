@@ -16,6 +16,8 @@ public:
     /// Everything below a folder, each file made into what the client loads. Throws DataError, beginning with
     /// the file's name, when one of them is broken.
     void AddFolder(const std::filesystem::path& folder);
+    /// Takes a file out again, for what is only a source; DataError when it is not there.
+    Bytes Take(const std::string& path);
     const std::map<std::string, Bytes>& Files() const { return files_; }
     void Write(const std::filesystem::path& archive) const;
 

@@ -1,0 +1,121 @@
+#include "tools/figures/figures.h"
+
+#include "base/background.h"
+#include "tools/drawing/model.h"
+#include "tools/figures/anatomy.h"
+#include "tools/figures/hair.h"
+#include "tools/figures/looks.h"
+#include "tools/figures/motions.h"
+#include "tools/figures/paints.h"
+
+namespace ZoMobile::Tools {
+
+namespace {
+
+using Files = std::map<std::string, Bytes>;
+Bytes TextFile(const std::string& text) { return {text.begin(), text.end()}; }
+
+/// Runs the work on every core and gives the results in their order.
+template <class Input, class Work>
+auto OnAllCores(const std::vector<Input>& inputs, Work work) {
+    std::vector<BackgroundTask<std::invoke_result_t<Work, const Input&>>> tasks;
+    for (const Input& input : inputs) tasks.push_back(InBackground([&input, work] { return work(input); }));
+    std::vector<std::invoke_result_t<Work, const Input&>> results;
+    for (auto& task : tasks) results.push_back(task.Take());
+    return results;
+}
+
+/// The parts of the bare figure by the inventory slots that cover them.
+enum BarePart { EarsPart, UpperPart, LowerPart, HandsPart, FeetPart, FacePart, BarePartCount };
+constexpr int BareSlots[] = {1, 4, 10, 12, 13};
+
+std::vector<Piece> BareParts(float pointedEars) {
+    const Body trunk = [](Vec3 p) { return std::abs(p.x) - 0.3f; };
+    const Vec3 wrist = Anatomy::OnArm(Anatomy::WristAt);
+    const Body beforeWrist = OnBothSides(Beyond(wrist, -ArmDirection));
+    const Body beyondWrist = OnBothSides(Beyond(wrist - ArmDirection * 0.015f, ArmDirection));
+    std::vector<Piece> parts(BarePartCount);
+    parts[EarsPart] = {.body = Anatomy::Ears(pointedEars), .low = {-0.2f, 1.5f, -0.2f}, .high = {0.2f, 1.9f, 0.2f}, .cell = 0.008f, .pixels = 64, .follows = Head};
+    parts[UpperPart] = {.body = Anatomy::Figure(), .low = {-0.75f, 0.9f, -0.3f}, .high = {0.75f, 1.6f, 0.3f},
+                        .only = Common(Common(Above(0.965f), Below(1.535f)), [beforeWrist](Vec3 p) { return std::abs(p.x) < 0.3f ? -1.0f : beforeWrist(p); }), .cell = 0.023f, .pixels = 512};
+    parts[LowerPart] = {.body = Anatomy::Figure(), .low = {-0.35f, 0.05f, -0.3f}, .high = {0.35f, 1.06f, 0.3f},
+                        .only = Common(Common(Above(0.10f), Below(1.01f)), trunk), .cell = 0.024f, .pixels = 256};
+    parts[HandsPart] = {.body = Anatomy::Hands(), .low = {-0.75f, 0.9f, -0.2f}, .high = {0.75f, 1.2f, 0.2f}, .only = beyondWrist, .cell = 0.009f, .pixels = 128};
+    parts[FeetPart] = {.body = Anatomy::Figure(), .low = {-0.3f, -0.05f, -0.3f}, .high = {0.3f, 0.2f, 0.3f}, .only = Below(0.135f), .cell = 0.014f, .pixels = 128};
+    parts[FacePart] = {.body = Joined(Anatomy::Skull(), Common(Anatomy::Neck(), Above(1.47f), 0.05f), 0.02f), .low = {-0.2f, 1.4f, -0.2f}, .high = {0.2f, 1.9f, 0.2f}, .only = Above(1.49f), .cell = 0.0095f, .pixels = 512};
+    return parts;
+}
+
+/// A figure as a file: "ModelRoot" with a skeleton for the stance, one for the skins, and the skins.
+class FigureFile {
+public:
+    explicit FigureFile(const Shaping& shape) : shape_(shape) {}
+
+    int Node(const std::string& name, int parent) { return model_.AddNode({.name = name, .parent = parent}); }
+    std::vector<int> AddSkeleton(int parent) {
+        std::vector<int> nodes;
+        for (const Bone& bone : shape_.Bones()) {
+            const int above = bone.parent < 0 ? parent : nodes[std::size_t(bone.parent)];
+            const Vec3 place = bone.parent < 0 ? bone.place : bone.place - shape_.Bones()[std::size_t(bone.parent)].place;
+            nodes.push_back(model_.AddNode({.name = bone.name, .parent = above, .position = place, .rotation = bone.turn}));
+        }
+        return nodes;
+    }
+    void AddSkin(const std::string& name, int parent, const MadePiece& piece, const Bytes& picture, const std::vector<int>& bones) {
+        const int surface = model_.AddMaterial({.name = name, .texture = picture});
+        model_.AddMesh(Node(name, parent), shape_.Shaped(piece.mesh), {surface}, bones);
+    }
+    Bytes Glb() const { return model_.Glb(); }
+
+private:
+    const Shaping& shape_;
+    Model model_;
+};
+
+}  // namespace
+
+std::map<std::string, Bytes> MakeFigures(std::string_view looksText, std::string_view motionsText) {
+    const auto looks = ReadJson<Looks>(looksText);
+    const auto motions = ReadJson<MotionSources>(motionsText);
+    Files files;
+
+    std::map<std::string, Shaping> shapes;
+    for (const auto& [number, race] : looks.races) shapes.emplace(number, Shaping(race.proportions, looks.everyone));
+
+    std::map<std::string, std::string> sets;  // the last race of a set lends it its bones
+    for (const auto& [number, race] : looks.races) sets[race.motions] = number;
+    for (const auto& [set, number] : sets) {
+        const MotionSet made = MakeMotions(motions, set, shapes.at(number).Bones());
+        files["CharacterCleanMotion/" + set + ".json"] = TextFile(WriteJson(made.header));
+        files["CharacterCleanMotion/" + set + "_data.bytes"] = made.frames;
+    }
+
+    const auto bare = OnAllCores(BareParts(0), [](const Piece& piece) { return Make(piece); });
+    std::vector<std::pair<std::string, FigureLook>> figures(looks.figures.begin(), looks.figures.end());
+    const auto made = OnAllCores(figures, [&](const std::pair<std::string, FigureLook>& named) {
+        const FigureLook& figure = named.second;
+        const std::string number = std::to_string(figure.race);
+        const RaceLook& race = looks.races.at(number);
+        FigureFile file(shapes.at(number));
+        const int root = file.Node("ModelRoot", -1);
+        file.AddSkeleton(file.Node("StanceSkeleton", root));
+        const auto bones = file.AddSkeleton(file.Node("Skeleton", root));
+        const MadePiece ears = race.ears > 0 ? Make(BareParts(race.ears)[EarsPart]) : bare[EarsPart];
+        for (int part = 0; part < FacePart; ++part) {
+            const MadePiece& piece = part == EarsPart ? ears : bare[std::size_t(part)];
+            const Paint paint = part == EarsPart ? FacePaint(race, figure) : BodyPaint(race, figure);
+            file.AddSkin("BodyPart0_native_" + number + "_" + std::to_string(BareSlots[part]), root, piece, piece.Painted(paint), bones);
+        }
+        file.AddSkin("Face", root, bare[FacePart], bare[FacePart].Painted(FacePaint(race, figure)), bones);
+        const Piece head{.low = {-0.25f, 1.25f, -0.3f}, .high = {0.25f, 1.95f, 0.25f}, .cell = 0.011f, .pixels = 256, .follows = Head};
+        Piece hair = head;
+        hair.body = Hair(figure.hair);
+        const MadePiece madeHair = Make(hair);
+        file.AddSkin("Hair", root, madeHair, madeHair.Painted(HairPaint(figure.hairColor.color)), bones);
+        return file.Glb();
+    });
+    for (std::size_t i = 0; i < figures.size(); ++i) files["CharacterCleanPrefabs/" + figures[i].first + ".glb"] = made[i];
+    return files;
+}
+
+}  // namespace ZoMobile::Tools

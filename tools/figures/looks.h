@@ -1,0 +1,89 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "tools/figures/bones.h"
+
+namespace ZoMobile::Tools {
+
+// What a hand may change about the figures, as it stands in assets/figures/figures.json.
+
+/// "#rrggbb".
+struct Hue {
+    Vec3 color{1};
+};
+void FromJson(const JsonValue& json, Hue& value);
+
+struct RaceLook {
+    std::string motions;  ///< the motion data it shares
+    Hue skin, marks;      ///< marks are painted on the face; as the skin for none
+    float ears = 0;       ///< how pointed
+    float age = 0;        ///< wrinkles, 0 to 1
+    bool female = false;
+    Proportions proportions;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("motions", motions);
+        field("skin", skin);
+        field("marks", marks);
+        field("ears", ears);
+        field("age", age);
+        field("female", female);
+        field("proportions", proportions);
+    }
+};
+
+struct FigureLook {
+    int race = 0;
+    std::string hair, beard;  ///< styles; see hair.cpp
+    Hue hairColor, eyes, shirt, trousers;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("race", race);
+        field("hair", hair);
+        field("beard", beard);
+        field("hairColor", hairColor);
+        field("eyes", eyes);
+        field("shirt", shirt);
+        field("trousers", trousers);
+    }
+};
+
+struct ArmorLook {
+    std::string cut;           ///< which bodies; see armor.cpp
+    Hue main, second, trim, cloth;
+    int resource = 0;          ///< of the set; pieces add their part's code
+    std::vector<std::uint32_t> items;  ///< helmet, upper and lower armour, gloves, boots
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("cut", cut);
+        field("main", main);
+        field("second", second);
+        field("trim", trim);
+        field("cloth", cloth);
+        field("resource", resource);
+        field("items", items);
+    }
+};
+
+struct Looks {
+    Proportions everyone;  ///< factors on top of each race's own
+    std::map<std::string, RaceLook> races;      ///< by number
+    std::map<std::string, FigureLook> figures;  ///< by template
+    std::map<std::string, ArmorLook> armor;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("everyone", everyone);
+        field("races", races);
+        field("figures", figures);
+        field("armor", armor);
+    }
+};
+
+}  // namespace ZoMobile::Tools

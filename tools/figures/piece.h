@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "base/bytes.h"
+#include "tools/figures/bones.h"
+#include "tools/figures/field.h"
+
+namespace ZoMobile::Tools {
+
+/// A point to be painted: where it is on the reference figure and where the surface faces there.
+struct Spot {
+    std::uint32_t pixel;
+    Vec3 place, outwards;
+    float open;          ///< 1 in the open, less in hollows
+    float tone, thread;  ///< soft and fine noise around 0, for skin, folds and grain
+};
+using Paint = std::function<Vec3(const Spot&)>;
+
+/// A part of a figure to be made: a body, and how finely.
+struct Piece {
+    Body body;
+    Vec3 low{-1, -0.05f, -0.5f}, high{1, 2.2f, 0.5f};  ///< what lies outside is left out
+    Body only;                                         ///< if set, so is what lies outside of this
+    float cell = 0.02f;
+    int pixels = 256;
+    std::optional<Joint> follows;  ///< stiff on one joint instead of bending
+};
+
+/// A piece on the reference figure, to be shaped and painted. One picture fits all shapes.
+struct MadePiece {
+    MeshData mesh;
+    int pixels = 0;
+    std::vector<Spot> spots;
+
+    /// A PNG file.
+    Bytes Painted(const Paint& paint) const;
+};
+MadePiece Make(const Piece& piece);
+
+}  // namespace ZoMobile::Tools
