@@ -21,11 +21,14 @@ Body Anatomy::Trunk() {
                                 {1.37f, 0.166f, 0.107f, -0.012f},
                                 {1.43f, 0.120f, 0.078f, -0.016f},
                                 {1.47f, 0.068f, 0.060f, -0.016f}});
-    const Body chest = OnBothSides(Egg({0.072f, 1.325f, 0.062f}, {0.083f, 0.062f, 0.044f}, FromEuler({0, 18, -8})));
+    const Body chest =
+        OnBothSides(Egg({0.072f, 1.325f, 0.062f}, {0.083f, 0.062f, 0.044f}, FromEuler({0, 18, -8})));
     const Body seat = OnBothSides(Egg({0.068f, 0.925f, -0.058f}, {0.083f, 0.085f, 0.068f}));
-    const Body shoulders = OnBothSides(
-        Strand({{{0.03f, 1.485f, -0.03f}, 0.042f}, {{0.1f, 1.448f, -0.028f}, 0.042f}, {{0.165f, 1.425f, -0.015f}, 0.046f}}));
-    const Body back = OnBothSides(Egg({0.085f, 1.30f, -0.07f}, {0.075f, 0.11f, 0.045f}, FromEuler({0, 0, 10})));
+    const Body shoulders = OnBothSides(Strand({{{0.03f, 1.485f, -0.03f}, 0.042f},
+                                               {{0.1f, 1.448f, -0.028f}, 0.042f},
+                                               {{0.165f, 1.425f, -0.015f}, 0.046f}}));
+    const Body back =
+        OnBothSides(Egg({0.085f, 1.30f, -0.07f}, {0.075f, 0.11f, 0.045f}, FromEuler({0, 0, 10})));
     return Joined({column, chest, seat, shoulders, back}, 0.045f);
 }
 
@@ -94,8 +97,9 @@ Body Anatomy::Feet() {
 }
 
 Body Anatomy::Neck() {
-    return Joined(Strand({{{0, 1.42f, -0.022f}, 0.064f}, {{0, 1.50f, -0.016f}, 0.057f}, {{0, 1.62f, 0}, 0.053f}}),
-                  OnBothSides(Strand({{{0.018f, 1.445f, 0.032f}, 0.014f}, {{0.05f, 1.60f, -0.005f}, 0.018f}})), 0.02f);
+    return Joined(
+        Strand({{{0, 1.42f, -0.022f}, 0.064f}, {{0, 1.50f, -0.016f}, 0.057f}, {{0, 1.62f, 0}, 0.053f}}),
+        OnBothSides(Strand({{{0.018f, 1.445f, 0.032f}, 0.014f}, {{0.05f, 1.60f, -0.005f}, 0.018f}})), 0.02f);
 }
 
 Body Anatomy::Skull() {
@@ -104,7 +108,8 @@ Body Anatomy::Skull() {
                               Egg({0, 1.588f, 0.062f}, {0.026f, 0.021f, 0.022f}),
                               OnBothSides(Egg({0.047f, 1.650f, 0.060f}, {0.023f, 0.020f, 0.022f}))},
                              0.035f);
-    const Body brow = OnBothSides(Strand({{{0.010f, 1.701f, 0.088f}, 0.010f}, {{0.050f, 1.706f, 0.068f}, 0.010f}}));
+    const Body brow =
+        OnBothSides(Strand({{{0.010f, 1.701f, 0.088f}, 0.010f}, {{0.050f, 1.706f, 0.068f}, 0.010f}}));
     const Body sockets = OnBothSides(Egg({0.0325f, 1.679f, 0.104f}, {0.022f, 0.014f, 0.018f}));
     const Body nose = Joined(Strand({{{0, 1.694f, 0.090f}, 0.0085f}, {{0, 1.650f, 0.1115f}, 0.0115f}}),
                              OnBothSides(Ball({0.0105f, 1.6465f, 0.1015f}, 0.0085f)), 0.008f);
@@ -117,12 +122,13 @@ Body Anatomy::Skull() {
 }
 
 Body Anatomy::Ears(float pointed) {
-    return OnBothSides(Without(Joined(Egg({0.082f, 1.675f, -0.008f}, {0.010f, 0.030f, 0.019f}, FromEuler({-12, 24, 0})),
-                                      Strand({{{0.084f, 1.690f, -0.012f}, 0.010f},
-                                              {{0.088f + 0.04f * pointed, 1.705f + 0.05f * pointed, -0.022f - 0.05f * pointed},
-                                               0.004f}}),
-                                      0.012f),
-                               Egg({0.095f, 1.678f, -0.002f}, {0.008f, 0.018f, 0.010f}), 0.006f));
+    return OnBothSides(Without(
+        Joined(Egg({0.082f, 1.675f, -0.008f}, {0.010f, 0.030f, 0.019f}, FromEuler({-12, 24, 0})),
+               Strand({{{0.084f, 1.690f, -0.012f}, 0.010f},
+                       {{0.088f + 0.04f * pointed, 1.705f + 0.05f * pointed, -0.022f - 0.05f * pointed},
+                        0.004f}}),
+               0.012f),
+        Egg({0.095f, 1.678f, -0.002f}, {0.008f, 0.018f, 0.010f}), 0.006f));
 }
 
 const Body& Anatomy::Figure() {

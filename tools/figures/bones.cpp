@@ -63,8 +63,8 @@ struct Border {
     Joint to;
     float from, until;
 };
-void Spread(std::array<float, JointCount>& shares, float all, Joint first, std::initializer_list<Border> borders,
-            float value) {
+void Spread(std::array<float, JointCount>& shares, float all, Joint first,
+            std::initializer_list<Border> borders, float value) {
     float left = all;
     Joint joint = first;
     for (const Border& border : borders) {
@@ -116,11 +116,12 @@ SkinWeights WeightsAt(Vec3 place) {
     }
 
     const float trunk = body - legs;
-    const float collar =
-        Smooth(0.05f, 0.15f, right.x) * Smooth(1.28f, 1.42f, place.y) * (1 - Smooth(1.5f, 1.55f, place.y)) * 0.75f;
+    const float collar = Smooth(0.05f, 0.15f, right.x) * Smooth(1.28f, 1.42f, place.y) *
+                         (1 - Smooth(1.5f, 1.55f, place.y)) * 0.75f;
     shares[left ? LeftCollar : RightCollar] += trunk * collar;
     Spread(shares, trunk * (1 - collar), Hips,
-           {{Chest, 1.0f, 1.11f}, {Chest2, 1.15f, 1.28f}, {Neck, 1.455f, 1.525f}, {Head, 1.54f, 1.6f}}, place.y);
+           {{Chest, 1.0f, 1.11f}, {Chest2, 1.15f, 1.28f}, {Neck, 1.455f, 1.525f}, {Head, 1.54f, 1.6f}},
+           place.y);
 
     std::array<std::uint16_t, JointCount> order{};
     for (std::uint16_t i = 0; i < JointCount; ++i) order[i] = i;
@@ -161,11 +162,13 @@ Shaping::Shaping(const Proportions& proportions, const Proportions& everyone)
         }
         if (bone.parent >= 0) {
             const auto parent = std::size_t(bone.parent);
-            bones_[i].place = bones_[parent].place + stretch_[parent] * (bone.place - reference[parent].place);
+            bones_[i].place =
+                bones_[parent].place + stretch_[parent] * (bone.place - reference[parent].place);
         }
     }
     // The soles stand on the ground.
-    const float sole = bones_[RightAnkle].place.y - stretch_[RightAnkle][1][1] * reference[RightAnkle].place.y;
+    const float sole =
+        bones_[RightAnkle].place.y - stretch_[RightAnkle][1][1] * reference[RightAnkle].place.y;
     for (Bone& bone : bones_) bone.place = (bone.place - Vec3(0, sole, 0)) * proportions.height;
     for (glm::mat3& stretch : stretch_) stretch *= proportions.height;
 }
@@ -192,13 +195,15 @@ MeshData Shaping::Shaped(const MeshData& from) const {
         glm::mat3 stretch(0);
         for (int j = 0; j < 4; ++j) {
             const std::size_t bone = skin.bones[std::size_t(j)];
-            moved += (bones_[bone].place + stretch_[bone] * (place - reference[bone].place)) * skin.weights[j];
+            moved +=
+                (bones_[bone].place + stretch_[bone] * (place - reference[bone].place)) * skin.weights[j];
             stretch += stretch_[bone] * skin.weights[j];
         }
         mesh.vertices[i] = moved;
         // Bumps tilt the surface: two small steps along it show how.
         const Vec3 normal = from.normals[i];
-        const Vec3 a = glm::normalize(glm::cross(normal, std::abs(normal.y) < 0.9f ? Vec3(0, 1, 0) : Vec3(1, 0, 0)));
+        const Vec3 a =
+            glm::normalize(glm::cross(normal, std::abs(normal.y) < 0.9f ? Vec3(0, 1, 0) : Vec3(1, 0, 0)));
         const Vec3 b = glm::cross(normal, a);
         constexpr float step = 0.004f;
         const Vec3 alongA = stretch * (Pushed(from.vertices[i] + a * step) - place);

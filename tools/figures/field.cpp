@@ -47,8 +47,8 @@ Body Strand(std::vector<Bead> beads) {
             const Bead &a = beads[i], &b = beads[i + 1];
             const Vec3 way = b.place - a.place;
             const float share = Clamp01(glm::dot(p - a.place, way) / std::max(glm::dot(way, way), 1e-8f));
-            nearest = std::min(nearest, glm::length(p - a.place - way * share) -
-                                            (a.radius + (b.radius - a.radius) * share));
+            nearest = std::min(
+                nearest, glm::length(p - a.place - way * share) - (a.radius + (b.radius - a.radius) * share));
         }
         return nearest;
     };
@@ -64,7 +64,7 @@ Cut CutAt(const std::vector<Cut>& cuts, float height) {
     const Cut& after = cuts[std::min(i + 1, cuts.size() - 1)];
     const float span = b.height - a.height, t = (height - a.height) / span;
     // A curve through the cuts whose slope at each is that between its neighbours.
-    auto curve = [&](float Cut::* part) {
+    auto curve = [&](float Cut::*part) {
         const float slopeA = (b.*part - before.*part) / (b.height - before.height) * span;
         const float slopeB = (after.*part - a.*part) / (after.height - a.height) * span;
         const float t2 = t * t, t3 = t2 * t;

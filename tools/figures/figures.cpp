@@ -35,14 +35,44 @@ std::vector<Piece> BareParts(float pointedEars) {
     const Body beforeWrist = OnBothSides(Beyond(wrist, -ArmDirection));
     const Body beyondWrist = OnBothSides(Beyond(wrist - ArmDirection * 0.015f, ArmDirection));
     std::vector<Piece> parts(BarePartCount);
-    parts[EarsPart] = {.body = Anatomy::Ears(pointedEars), .low = {-0.2f, 1.5f, -0.2f}, .high = {0.2f, 1.9f, 0.2f}, .cell = 0.008f, .pixels = 64, .follows = Head};
-    parts[UpperPart] = {.body = Anatomy::Figure(), .low = {-0.75f, 0.9f, -0.3f}, .high = {0.75f, 1.6f, 0.3f},
-                        .only = Common(Common(Above(0.965f), Below(1.535f)), [beforeWrist](Vec3 p) { return std::abs(p.x) < 0.3f ? -1.0f : beforeWrist(p); }), .cell = 0.023f, .pixels = 512};
-    parts[LowerPart] = {.body = Anatomy::Figure(), .low = {-0.35f, 0.05f, -0.3f}, .high = {0.35f, 1.06f, 0.3f},
-                        .only = Common(Common(Above(0.10f), Below(1.01f)), trunk), .cell = 0.024f, .pixels = 256};
-    parts[HandsPart] = {.body = Anatomy::Hands(), .low = {-0.75f, 0.9f, -0.2f}, .high = {0.75f, 1.2f, 0.2f}, .only = beyondWrist, .cell = 0.009f, .pixels = 128};
-    parts[FeetPart] = {.body = Anatomy::Figure(), .low = {-0.3f, -0.05f, -0.3f}, .high = {0.3f, 0.2f, 0.3f}, .only = Below(0.135f), .cell = 0.014f, .pixels = 128};
-    parts[FacePart] = {.body = Joined(Anatomy::Skull(), Common(Anatomy::Neck(), Above(1.47f), 0.05f), 0.02f), .low = {-0.2f, 1.4f, -0.2f}, .high = {0.2f, 1.9f, 0.2f}, .only = Above(1.49f), .cell = 0.0095f, .pixels = 512};
+    parts[EarsPart] = {.body = Anatomy::Ears(pointedEars),
+                       .low = {-0.2f, 1.5f, -0.2f},
+                       .high = {0.2f, 1.9f, 0.2f},
+                       .cell = 0.008f,
+                       .pixels = 64,
+                       .follows = Head};
+    parts[UpperPart] = {
+        .body = Anatomy::Figure(),
+        .low = {-0.75f, 0.9f, -0.3f},
+        .high = {0.75f, 1.6f, 0.3f},
+        .only = Common(Common(Above(0.965f), Below(1.535f)),
+                       [beforeWrist](Vec3 p) { return std::abs(p.x) < 0.3f ? -1.0f : beforeWrist(p); }),
+        .cell = 0.023f,
+        .pixels = 512};
+    parts[LowerPart] = {.body = Anatomy::Figure(),
+                        .low = {-0.35f, 0.05f, -0.3f},
+                        .high = {0.35f, 1.06f, 0.3f},
+                        .only = Common(Common(Above(0.10f), Below(1.01f)), trunk),
+                        .cell = 0.024f,
+                        .pixels = 256};
+    parts[HandsPart] = {.body = Anatomy::Hands(),
+                        .low = {-0.75f, 0.9f, -0.2f},
+                        .high = {0.75f, 1.2f, 0.2f},
+                        .only = beyondWrist,
+                        .cell = 0.009f,
+                        .pixels = 128};
+    parts[FeetPart] = {.body = Anatomy::Figure(),
+                       .low = {-0.3f, -0.05f, -0.3f},
+                       .high = {0.3f, 0.2f, 0.3f},
+                       .only = Below(0.135f),
+                       .cell = 0.014f,
+                       .pixels = 128};
+    parts[FacePart] = {.body = Joined(Anatomy::Skull(), Common(Anatomy::Neck(), Above(1.47f), 0.05f), 0.02f),
+                       .low = {-0.2f, 1.4f, -0.2f},
+                       .high = {0.2f, 1.9f, 0.2f},
+                       .only = Above(1.49f),
+                       .cell = 0.0095f,
+                       .pixels = 512};
     return parts;
 }
 
@@ -56,12 +86,15 @@ public:
         std::vector<int> nodes;
         for (const Bone& bone : shape_.Bones()) {
             const int above = bone.parent < 0 ? parent : nodes[std::size_t(bone.parent)];
-            const Vec3 place = bone.parent < 0 ? bone.place : bone.place - shape_.Bones()[std::size_t(bone.parent)].place;
-            nodes.push_back(model_.AddNode({.name = bone.name, .parent = above, .position = place, .rotation = bone.turn}));
+            const Vec3 place =
+                bone.parent < 0 ? bone.place : bone.place - shape_.Bones()[std::size_t(bone.parent)].place;
+            nodes.push_back(model_.AddNode(
+                {.name = bone.name, .parent = above, .position = place, .rotation = bone.turn}));
         }
         return nodes;
     }
-    void AddSkin(const std::string& name, int parent, const MadePiece& piece, const Bytes& picture, const std::vector<int>& bones) {
+    void AddSkin(const std::string& name, int parent, const MadePiece& piece, const Bytes& picture,
+                 const std::vector<int>& bones) {
         const int surface = model_.AddMaterial({.name = name, .texture = picture});
         model_.AddMesh(Node(name, parent), shape_.Shaped(piece.mesh), {surface}, bones);
     }
@@ -80,7 +113,8 @@ std::map<std::string, Bytes> MakeFigures(std::string_view looksText, std::string
     Files files;
 
     std::map<std::string, Shaping> shapes;
-    for (const auto& [number, race] : looks.races) shapes.emplace(number, Shaping(race.proportions, looks.everyone));
+    for (const auto& [number, race] : looks.races)
+        shapes.emplace(number, Shaping(race.proportions, looks.everyone));
 
     std::map<std::string, std::string> sets;  // the last race of a set lends it its bones
     for (const auto& [number, race] : looks.races) sets[race.motions] = number;
@@ -104,17 +138,23 @@ std::map<std::string, Bytes> MakeFigures(std::string_view looksText, std::string
         for (int part = 0; part < FacePart; ++part) {
             const MadePiece& piece = part == EarsPart ? ears : bare[std::size_t(part)];
             const Paint paint = part == EarsPart ? FacePaint(race, figure) : BodyPaint(race, figure);
-            file.AddSkin("BodyPart0_native_" + number + "_" + std::to_string(BareSlots[part]), root, piece, piece.Painted(paint), bones);
+            file.AddSkin("BodyPart0_native_" + number + "_" + std::to_string(BareSlots[part]), root, piece,
+                         piece.Painted(paint), bones);
         }
         file.AddSkin("Face", root, bare[FacePart], bare[FacePart].Painted(FacePaint(race, figure)), bones);
-        const Piece head{.low = {-0.25f, 1.25f, -0.3f}, .high = {0.25f, 1.95f, 0.25f}, .cell = 0.011f, .pixels = 256, .follows = Head};
+        const Piece head{.low = {-0.25f, 1.25f, -0.3f},
+                         .high = {0.25f, 1.95f, 0.25f},
+                         .cell = 0.011f,
+                         .pixels = 256,
+                         .follows = Head};
         Piece hair = head;
         hair.body = Hair(figure.hair);
         const MadePiece madeHair = Make(hair);
         file.AddSkin("Hair", root, madeHair, madeHair.Painted(HairPaint(figure.hairColor.color)), bones);
         return file.Glb();
     });
-    for (std::size_t i = 0; i < figures.size(); ++i) files["CharacterCleanPrefabs/" + figures[i].first + ".glb"] = made[i];
+    for (std::size_t i = 0; i < figures.size(); ++i)
+        files["CharacterCleanPrefabs/" + figures[i].first + ".glb"] = made[i];
     return files;
 }
 

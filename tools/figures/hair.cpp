@@ -46,7 +46,8 @@ Body Locks(int count, Cut3 ends, float thick, float wild, float hanging = 0, flo
         for (int step = 0; step <= 5; ++step) {
             const float share = float(step) / 5;
             // The crown lies behind the top of the head.
-            Vec3 place = OverSkull(around + sweep * share, end * (0.1f + 0.9f * share), 0.003f + 0.010f * share * wild);
+            Vec3 place = OverSkull(around + sweep * share, end * (0.1f + 0.9f * share),
+                                   0.003f + 0.010f * share * wild);
             place.z += crown / 1000 * (1 - share) * 0.8f;
             beads.push_back({place, thick * (1.15f - 0.45f * share)});
         }
@@ -71,7 +72,8 @@ Body Cap(Cut3 ends, float above) {
     const Body skull = Grown(Anatomy::Skull(), above);
     return [=](Vec3 p) {
         const Vec3 from = (p - Middle) / Reach;
-        const float down = glm::degrees(std::acos(glm::clamp(from.y / std::max(glm::length(from), 1e-4f), -1.0f, 1.0f)));
+        const float down =
+            glm::degrees(std::acos(glm::clamp(from.y / std::max(glm::length(from), 1e-4f), -1.0f, 1.0f)));
         const float around = glm::degrees(std::atan2(from.x, from.z));
         return std::max(skull(p), (down - At(ends, around)) * 0.0016f);
     };
@@ -89,10 +91,12 @@ Body Hair(const std::string& style) {
             const float around = 137.5f * float(i), down = 8 + 92 * std::sqrt(float(i) / 26);
             if (down > At({56, 86, 124}, around)) continue;
             const Vec3 root = OverSkull(around, down, -0.004f), out = Normalized(root - Middle);
-            const Vec3 tip = root + Normalized(out + Vec3(0, 0.55f, -0.55f)) * (0.052f + 0.022f * Chance(i, 1));
+            const Vec3 tip =
+                root + Normalized(out + Vec3(0, 0.55f, -0.55f)) * (0.052f + 0.022f * Chance(i, 1));
             spikes.push_back(Strand({{root, 0.022f}, {glm::mix(root, tip, 0.5f), 0.016f}, {tip, 0.003f}}));
         }
-        return Joined(Joined(cap, Locks(18, {52, 84, 120}, 0.013f, 0.6f), 0.01f), Joined(spikes, 0.008f), 0.012f);
+        return Joined(Joined(cap, Locks(18, {52, 84, 120}, 0.013f, 0.6f), 0.01f), Joined(spikes, 0.008f),
+                      0.012f);
     }
     if (style == "long") return Joined(cap, Locks(24, {60, 100, 112}, 0.0175f, 0.8f, 0.20f), 0.01f);
     if (style == "flowing") return Joined(cap, Locks(26, {64, 104, 112}, 0.018f, 0.9f, 0.34f), 0.01f);
@@ -110,7 +114,8 @@ Body Hair(const std::string& style) {
             std::vector<Body> knots{hanging};
             for (int i = 0; i < 9; ++i) {
                 const float share = float(i) / 9;
-                knots.push_back(Ball({i % 2 ? 0.009f : -0.009f, 1.72f - share * 0.30f, -0.182f + 0.016f * share}, 0.0195f));
+                knots.push_back(Ball(
+                    {i % 2 ? 0.009f : -0.009f, 1.72f - share * 0.30f, -0.182f + 0.016f * share}, 0.0195f));
             }
             hanging = Joined(knots, 0.004f);
         }
@@ -118,7 +123,8 @@ Body Hair(const std::string& style) {
     }
     if (style == "bun")
         return Joined(Joined(cap, Locks(22, {56, 88, 124}, 0.0145f, 0.35f), 0.01f),
-                      Joined(Egg({0, 1.812f, -0.062f}, {0.040f, 0.034f, 0.040f}), Ball({0.012f, 1.828f, -0.055f}, 0.026f), 0.006f),
+                      Joined(Egg({0, 1.812f, -0.062f}, {0.040f, 0.034f, 0.040f}),
+                             Ball({0.012f, 1.828f, -0.055f}, 0.026f), 0.006f),
                       0.012f);
     if (style == "crest") {
         std::vector<Body> crest;
@@ -127,7 +133,8 @@ Body Hair(const std::string& style) {
             const Vec3 root = OverSkull(back < 0 ? 0.0f : 180.0f, std::abs(back), -0.006f);
             const Vec3 out = Normalized(root - Middle + Vec3(0, 0.01f, -0.03f));
             const float tall = 0.058f - 0.0022f * std::abs(float(i) - 4) * std::abs(float(i) - 4) * 0.35f;
-            crest.push_back(Strand({{root, 0.020f}, {root + out * tall * 0.6f, 0.014f}, {root + out * tall, 0.004f}}));
+            crest.push_back(
+                Strand({{root, 0.020f}, {root + out * tall * 0.6f, 0.014f}, {root + out * tall, 0.004f}}));
         }
         return Joined(Cap({44, 70, 112}, 0.0035f), Joined(crest, 0.009f), 0.012f);
     }
@@ -149,15 +156,22 @@ Body Beard(const std::string& style) {
         const Vec3 root(side * reach, 1.596f + 0.058f * side * side * (style == "chin" ? 0.1f : 1),
                         0.074f - 0.062f * side * side * (style == "chin" ? 0.1f : 1));
         const Vec3 tip(root.x * 0.45f, root.y - length, root.z + 0.012f * middle);
-        locks.push_back(Strand({{root, 0.013f}, {glm::mix(root, tip, 0.5f) + Vec3(0, 0, 0.010f), 0.0145f}, {tip, 0.004f}}));
+        locks.push_back(Strand(
+            {{root, 0.013f}, {glm::mix(root, tip, 0.5f) + Vec3(0, 0, 0.010f), 0.0145f}, {tip, 0.004f}}));
     }
     Body beard = Joined(locks, 0.006f);
     if (full || long_)
-        beard = Joined(beard, OnBothSides(Strand({{{0.002f, 1.631f, 0.102f}, 0.0065f},
-                                                  {{0.022f, 1.624f, 0.094f}, 0.0070f},
-                                                  {{0.036f, 1.598f, 0.080f}, 0.0040f}})), 0.005f);
+        beard = Joined(beard,
+                       OnBothSides(Strand({{{0.002f, 1.631f, 0.102f}, 0.0065f},
+                                           {{0.022f, 1.624f, 0.094f}, 0.0070f},
+                                           {{0.036f, 1.598f, 0.080f}, 0.0040f}})),
+                       0.005f);
     if (style == "braided")
-        beard = Joined(beard, Strand({{{0, 1.56f, 0.085f}, 0.014f}, {{0, 1.49f, 0.092f}, 0.010f}, {{0, 1.455f, 0.09f}, 0.005f}}), 0.006f);
+        beard = Joined(
+            beard,
+            Strand(
+                {{{0, 1.56f, 0.085f}, 0.014f}, {{0, 1.49f, 0.092f}, 0.010f}, {{0, 1.455f, 0.09f}, 0.005f}}),
+            0.006f);
     return beard;
 }
 

@@ -54,9 +54,9 @@ struct FigureLook {
 };
 
 struct ArmorLook {
-    std::string cut;           ///< which bodies; see armor.cpp
+    std::string cut;  ///< which bodies; see armor.cpp
     Hue main, second, trim, cloth;
-    int resource = 0;          ///< of the set; pieces add their part's code
+    int resource = 0;                  ///< of the set; pieces add their part's code
     std::vector<std::uint32_t> items;  ///< helmet, upper and lower armour, gloves, boots
 
     template <class Visitor>
@@ -72,7 +72,7 @@ struct ArmorLook {
 };
 
 struct Looks {
-    Proportions everyone;  ///< factors on top of each race's own
+    Proportions everyone;                       ///< factors on top of each race's own
     std::map<std::string, RaceLook> races;      ///< by number
     std::map<std::string, FigureLook> figures;  ///< by template
     std::map<std::string, ArmorLook> armor;

@@ -18,7 +18,8 @@ float Eased(float share) { return glm::smoothstep(0.0f, 1.0f, share); }
 
 Pose PoseFrom(const MotionSources& sources, const JsonValue& json) {
     Pose pose;
-    if (const JsonValue* base = json.Find("pose")) pose = PoseFrom(sources, sources.poses.at(base->AsString()));
+    if (const JsonValue* base = json.Find("pose"))
+        pose = PoseFrom(sources, sources.poses.at(base->AsString()));
     for (const auto& [name, value] : json.Entries())
         if (name != "t" && name != "pose") FromJson(value, pose[ChannelNamed(name)]);
     return pose;
@@ -38,8 +39,8 @@ public:
         const Vec3 slopeA = Slope(Get(next - 2, seconds, loop), a, b),
                    slopeB = Slope(a, b, Get(next + 1, seconds, loop));
         const float span = b.time - a.time, t = (time - a.time) / span, t2 = t * t, t3 = t2 * t;
-        return a.value * (2 * t3 - 3 * t2 + 1) + slopeA * span * (t3 - 2 * t2 + t) + b.value * (3 * t2 - 2 * t3) +
-               slopeB * span * (t3 - t2);
+        return a.value * (2 * t3 - 3 * t2 + 1) + slopeA * span * (t3 - 2 * t2 + t) +
+               b.value * (3 * t2 - 2 * t3) + slopeB * span * (t3 - t2);
     }
 
 private:
@@ -75,7 +76,8 @@ std::vector<Curve> CurvesOf(const MotionSources& sources, const MotionSource& mo
         if (const JsonValue* base = key.Find("pose")) {
             const JsonValue& named = sources.poses.at(base->AsString());
             const Pose pose = PoseFrom(sources, key);
-            for (int channel = 0; channel < ChannelCount; ++channel) curves[std::size_t(channel)].Tell(time, pose[Channel(channel)]);
+            for (int channel = 0; channel < ChannelCount; ++channel)
+                curves[std::size_t(channel)].Tell(time, pose[Channel(channel)]);
             (void)named;
             continue;
         }
@@ -89,7 +91,8 @@ std::vector<Curve> CurvesOf(const MotionSources& sources, const MotionSource& mo
     return curves;
 }
 
-/// Where a foot is, and how its sole is turned, at a share of its cycle that begins when it touches the ground.
+/// Where a foot is, and how its sole is turned, at a share of its cycle that begins when it touches the
+/// ground.
 void PlaceFoot(const Gait& gait, float seconds, float cycle, Vec3& foot, Vec3& sole) {
     const float travel = gait.speed * seconds * gait.stance;
     foot.x = -gait.narrow;
@@ -119,15 +122,19 @@ Pose Striding(const Gait& gait, float seconds, float share) {
     const float step = Wave(share), onRight = Wave(share - gait.stance / 2);
     pose[HipsPlace] = {gait.sway * onRight, -gait.drop - gait.bob * Wave(2 * share - gait.lowAt), 0};
     pose[Pelvis] = {gait.lean * 0.5f, -gait.hipTurn * step, gait.roll * onRight};
-    pose[Waist] = {gait.lean * 0.3f, (gait.hipTurn + gait.chestTurn) * 0.5f * step, -gait.roll * 0.7f * onRight};
-    pose[Breast] = {gait.lean * 0.4f, (gait.hipTurn + gait.chestTurn) * 0.5f * step, -gait.roll * 0.5f * onRight};
+    pose[Waist] = {gait.lean * 0.3f, (gait.hipTurn + gait.chestTurn) * 0.5f * step,
+                   -gait.roll * 0.7f * onRight};
+    pose[Breast] = {gait.lean * 0.4f, (gait.hipTurn + gait.chestTurn) * 0.5f * step,
+                    -gait.roll * 0.5f * onRight};
     pose[NeckTurn] = {-gait.lean * 0.4f, -gait.chestTurn * 0.5f * step, 0};
-    pose[HeadTurn] = {-gait.lean * 0.5f + gait.bob * 60 * Wave(2 * share - gait.lowAt - 0.1f), -gait.chestTurn * 0.5f * step, 0};
+    pose[HeadTurn] = {-gait.lean * 0.5f + gait.bob * 60 * Wave(2 * share - gait.lowAt - 0.1f),
+                      -gait.chestTurn * 0.5f * step, 0};
     for (int side = 0; side < 2; ++side) {
         // Each arm goes with the other leg, and the forearm a little later.
         const float swing = side ? -Wave(share - 0.02f) : Wave(share - 0.02f);
         const float late = side ? -Wave(share - 0.08f) : Wave(share - 0.08f);
-        pose[side ? RightArm : LeftArm] = {gait.armsForward + gait.arms * swing, gait.armsOut - 3 * swing, 6 + 6 * swing};
+        pose[side ? RightArm : LeftArm] = {gait.armsForward + gait.arms * swing, gait.armsOut - 3 * swing,
+                                           6 + 6 * swing};
         pose[side ? RightForearm : LeftForearm] = {gait.elbows + gait.elbowSwing * late, 20, 0};
         pose[side ? RightCollarLift : LeftCollarLift] = {0, 3 * swing, 0};
     }
@@ -148,7 +155,8 @@ void Breathe(Pose& pose, float share) {
 MotionSet MakeMotions(const MotionSources& sources, const std::string& set, const std::vector<Bone>& bones) {
     const Poser poser(bones);
     Pose bearing;
-    if (auto found = sources.bearing.find(set); found != sources.bearing.end()) bearing = PoseFrom(sources, found->second);
+    if (auto found = sources.bearing.find(set); found != sources.bearing.end())
+        bearing = PoseFrom(sources, found->second);
 
     MotionSet made;
     made.header.rate = int(FramesASecond);
@@ -169,8 +177,9 @@ MotionSet MakeMotions(const MotionSources& sources, const std::string& set, cons
             const float share = motion.loop && frame == count ? 0 : float(frame) / float(count);
             Pose pose = motion.gait ? Striding(*motion.gait, motion.seconds, share) : Pose{};
             for (int channel = 0; channel < ChannelCount; ++channel)
-                pose[Channel(channel)] += curves[std::size_t(channel)].At(share * motion.seconds, motion.seconds, motion.loop) +
-                                          bearing[Channel(channel)];
+                pose[Channel(channel)] +=
+                    curves[std::size_t(channel)].At(share * motion.seconds, motion.seconds, motion.loop) +
+                    bearing[Channel(channel)];
             if (motion.breaths) Breathe(pose, share * float(motion.breaths));
             frames.push_back(poser.Frame(pose));
         }

@@ -13,13 +13,13 @@ namespace ZoMobile::Tools {
 
 /// Walking or running. The feet on the ground move exactly as fast as the ground does under the figure.
 struct Gait {
-    float speed = 1.35f;   ///< metres a second
+    float speed = 1.35f;  ///< metres a second
     bool backwards = false;
-    float stance = 0.6f;   ///< how much of the time a foot is on the ground
-    float lift = 0.06f;    ///< how high feet swing
-    float narrow = 0.03f;  ///< how far the feet come towards the middle
+    float stance = 0.6f;                             ///< how much of the time a foot is on the ground
+    float lift = 0.06f;                              ///< how high feet swing
+    float narrow = 0.03f;                            ///< how far the feet come towards the middle
     float heelStrike = 18, heelOff = 32, kick = 45;  ///< degrees of the sole
-    float drop = 0.02f, bob = 0.018f, lowAt = 0;      ///< of the hips; lowest at that share of a step
+    float drop = 0.02f, bob = 0.018f, lowAt = 0;     ///< of the hips; lowest at that share of a step
     float lean = 3, sway = 0.02f, roll = 4;
     float hipTurn = 6, chestTurn = 10;
     float arms = 24, armsForward = 4, armsOut = 10, elbows = 18, elbowSwing = 14;
@@ -67,8 +67,8 @@ struct MotionSource {
     bool loop = false;
     int breaths = 0;  ///< drawn during the motion
     std::optional<Gait> gait;
-    /// { "t": 0.5, "pose": "name of a pose", "hips": [0, -0.1, 0] }: what a key leaves out goes on from the key
-    /// before to the one after.
+    /// { "t": 0.5, "pose": "name of a pose", "hips": [0, -0.1, 0] }: what a key leaves out goes on from the
+    /// key before to the one after.
     std::vector<JsonValue> keys;
 
     template <class Visitor>

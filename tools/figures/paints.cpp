@@ -44,7 +44,8 @@ Paint BodyPaint(const RaceLook& race, const FigureLook& figure) {
         const float edge = std::max({p.y - neckline, sleeve, 0.94f - p.y});
         const float shirt = Inside(edge, 0.005f);
         const float seam = Inside(std::abs(edge + 0.008f) - 0.005f, 0.004f);
-        color = Mixed(color, Mixed(figure.shirt.color * weave, figure.shirt.color * 1.4f + 0.06f, seam), shirt);
+        color =
+            Mixed(color, Mixed(figure.shirt.color * weave, figure.shirt.color * 1.4f + 0.06f, seam), shirt);
 
         // Trousers, bound below the knee, and soft shoes.
         if (arm < 0.5f && p.y < 1.02f) {
@@ -89,15 +90,17 @@ Paint FacePaint(const RaceLook& race, const FigureLook& figure) {
         color = Mixed(color, race.marks.color, 0.85f * Inside(std::min(stripe, forehead), 0.003f));
 
         // Age draws lines over the forehead and beside the mouth.
-        const float lines = std::max(Inside(std::abs(std::sin(on.y * 420)) - 0.25f, 0.5f) *
-                                         Inside(near({0, 1.735f}, {0.05f, 0.022f}), 0.4f),
-                                     Inside(std::abs(on.x - 0.030f - (1.64f - on.y) * 0.35f) - 0.001f, 0.004f) *
-                                         Inside(std::abs(on.y - 1.625f) - 0.02f, 0.01f));
+        const float lines =
+            std::max(Inside(std::abs(std::sin(on.y * 420)) - 0.25f, 0.5f) *
+                         Inside(near({0, 1.735f}, {0.05f, 0.022f}), 0.4f),
+                     Inside(std::abs(on.x - 0.030f - (1.64f - on.y) * 0.35f) - 0.001f, 0.004f) *
+                         Inside(std::abs(on.y - 1.625f) - 0.02f, 0.01f));
         color *= 1 - 0.4f * race.age * lines;
 
         // Beard shadow, lips.
         if (!race.female) {
-            const float cheek = std::min(near({0, 1.598f}, {0.055f, 0.034f}), near({0, 1.630f}, {0.026f, 0.006f}));
+            const float cheek =
+                std::min(near({0, 1.598f}, {0.055f, 0.034f}), near({0, 1.630f}, {0.026f, 0.006f}));
             color = Mixed(color, hair * 0.5f + skin * 0.3f, 0.28f * Inside(cheek, 0.5f));
         }
         const Vec3 lip = race.female ? skin * Vec3(0.94f, 0.58f, 0.56f) : skin * Vec3(0.88f, 0.72f, 0.68f);
@@ -111,7 +114,9 @@ Paint FacePaint(const RaceLook& race, const FigureLook& figure) {
         const Vec2 from = on - eye;
         const float tall = race.female ? 0.0118f : 0.0098f, wide = 0.0205f;
         const float slant = from.x * 0.10f;
-        const float lid = std::abs(from.y - slant) / (tall * (1 - std::min(from.x * from.x / (wide * wide), 1.0f) * 0.85f)) - 1;
+        const float lid = std::abs(from.y - slant) /
+                              (tall * (1 - std::min(from.x * from.x / (wide * wide), 1.0f) * 0.85f)) -
+                          1;
         const float opening = std::max(lid * tall, std::abs(from.x) - wide);
         const float socket = near(eye + Vec2(0, 0.003f), {0.030f, 0.020f});
         color *= 1 - 0.22f * Inside(socket, 0.6f);
@@ -150,7 +155,8 @@ Paint HairPaint(Vec3 hair) {
 
 void FromJson(const JsonValue& json, Hue& value) {
     const std::string& text = json.AsString();
-    if (text.size() != 7 || text[0] != '#' || text.find_first_not_of("0123456789abcdefABCDEF", 1) != text.npos)
+    if (text.size() != 7 || text[0] != '#' ||
+        text.find_first_not_of("0123456789abcdefABCDEF", 1) != text.npos)
         throw JsonError("a colour is written #rrggbb, not " + text);
     value.color = Vec3(Rgb(std::uint32_t(std::stoul(text.substr(1), nullptr, 16))));
 }

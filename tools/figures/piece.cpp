@@ -48,7 +48,8 @@ Vec2 OnLabel(Band band, Vec3 place) {
             const float turn = around(place.x, place.z - 0.01f);
             return {turn * (1.65f - 0.65f * std::abs(turn)), Along(place, 1.67f, 1.67f, 0.1f)};
         }
-        default: return {around(place.x, place.z), Along(place, 1.0f, 1.36f, 0.16f)};
+        default:
+            return {around(place.x, place.z), Along(place, 1.0f, 1.36f, 0.16f)};
     }
 }
 
@@ -71,9 +72,11 @@ void Cover(const std::array<Vec2, 3>& corners, int size, const Visit& visit) {
     for (int y = std::max(int(low.y), 0); y <= std::min(int(high.y) + 1, size - 1); ++y)
         for (int x = std::max(int(low.x), 0); x <= std::min(int(high.x) + 1, size - 1); ++x) {
             const Vec2 p(x, y);
-            Vec3 shares(cross(on[1] - p, on[2] - p), cross(on[2] - p, on[0] - p), cross(on[0] - p, on[1] - p));
+            Vec3 shares(cross(on[1] - p, on[2] - p), cross(on[2] - p, on[0] - p),
+                        cross(on[0] - p, on[1] - p));
             shares /= area;
-            if (std::min({shares.x, shares.y, shares.z}) >= -margin) visit(std::uint32_t(y * size + x), shares);
+            if (std::min({shares.x, shares.y, shares.z}) >= -margin)
+                visit(std::uint32_t(y * size + x), shares);
         }
 }
 
@@ -151,7 +154,8 @@ MadePiece Make(const Piece& piece) {
             if (label.x - middle.x > 1) label.x -= 2;
             if (label.x - middle.x < -1) label.x += 2;
             triangle.label[i] = label;
-            reach[triangle.band] = {std::min(reach[triangle.band].x, label.y), std::max(reach[triangle.band].y, label.y)};
+            reach[triangle.band] = {std::min(reach[triangle.band].x, label.y),
+                                    std::max(reach[triangle.band].y, label.y)};
         }
         triangles.push_back(triangle);
     }
@@ -160,7 +164,8 @@ MadePiece Make(const Piece& piece) {
     std::array<float, BandCount> start{}, share{};
     float total = 0;
     for (std::size_t band = 0; band < BandCount; ++band) {
-        share[band] = std::max(reach[band].y - reach[band].x, 0.0f) + (reach[band].y > reach[band].x ? 0.02f : 0.0f);
+        share[band] =
+            std::max(reach[band].y - reach[band].x, 0.0f) + (reach[band].y > reach[band].x ? 0.02f : 0.0f);
         start[band] = total;
         total += share[band];
     }

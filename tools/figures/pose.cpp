@@ -10,9 +10,9 @@ namespace ZoMobile::Tools {
 
 Channel ChannelNamed(const std::string& name) {
     static const std::array<std::string, ChannelCount> names = {
-        "hips",      "pelvis",    "waist",       "chest",        "neck",     "head",      "leftCollar",
-        "rightCollar", "leftArm", "rightArm",    "leftForearm",  "rightForearm", "leftHand", "rightHand",
-        "leftFoot",  "rightFoot", "leftSole",    "rightSole",    "bothHands"};
+        "hips",        "pelvis",    "waist",    "chest",       "neck",         "head",     "leftCollar",
+        "rightCollar", "leftArm",   "rightArm", "leftForearm", "rightForearm", "leftHand", "rightHand",
+        "leftFoot",    "rightFoot", "leftSole", "rightSole",   "bothHands"};
     auto found = std::find(names.begin(), names.end(), name);
     if (found == names.end()) throw ArgumentError("a pose has no part called " + name);
     return Channel(found - names.begin());
@@ -101,7 +101,8 @@ MotionFrame Poser::Frame(const Pose& pose) const {
     for (int side = 0; side < 2; ++side) {
         const int hip = side ? RightHip : LeftHip;
         const Vec3 start = place[Hips] + world[Hips] * Offset(hip);
-        const Vec3 forward = Normalized(soles[std::size_t(side)] * Vec3(0, 0.35f, 1) + world[Hips] * Vec3(0, 0, 1));
+        const Vec3 forward =
+            Normalized(soles[std::size_t(side)] * Vec3(0, 0.35f, 1) + world[Hips] * Vec3(0, 0, 1));
         const Limb leg = Reach(start, ankles[std::size_t(side)], hip, forward);
         put(hip, leg.upper);
         put(hip + 1, leg.lower);
@@ -109,7 +110,8 @@ MotionFrame Poser::Frame(const Pose& pose) const {
         // Toes stay flat while the heel rises.
         const Vec3 sole = pose[side ? RightSole : LeftSole];
         const float lifted = pose[side ? RightFoot : LeftFoot].y;
-        put(hip + 3, FromEuler({sole.x > 0 ? sole.x * Clamp01(lifted * 12) : sole.x, sole.y * (side ? 1.0f : -1.0f), 0}));
+        put(hip + 3, FromEuler({sole.x > 0 ? sole.x * Clamp01(lifted * 12) : sole.x,
+                                sole.y * (side ? 1.0f : -1.0f), 0}));
     }
 
     bend(Chest, FromEuler(pose[Waist]));
@@ -119,8 +121,10 @@ MotionFrame Poser::Frame(const Pose& pose) const {
     for (int side = 0; side < 2; ++side) {
         const int collar = side ? RightCollar : LeftCollar;
         const float out = side ? 1.0f : -1.0f;
-        const Vec3 lift = pose[side ? RightCollarLift : LeftCollarLift], arm = pose[side ? RightArm : LeftArm];
-        const Vec3 forearm = pose[side ? RightForearm : LeftForearm], fist = pose[side ? RightFist : LeftFist];
+        const Vec3 lift = pose[side ? RightCollarLift : LeftCollarLift],
+                   arm = pose[side ? RightArm : LeftArm];
+        const Vec3 forearm = pose[side ? RightForearm : LeftForearm],
+                   fist = pose[side ? RightFist : LeftFist];
         const Quat hanging = FromEuler({0, 0, -45 * out});
         const auto onArm = [&](const Quat& turn) { return glm::conjugate(hanging) * turn * hanging; };
         bend(collar, FromEuler({0, -lift.y * out, lift.x * out}));
@@ -128,7 +132,8 @@ MotionFrame Poser::Frame(const Pose& pose) const {
                              glm::angleAxis(glm::radians(arm.y * out), Vec3(0, 0, 1)) *
                              glm::angleAxis(glm::radians(-arm.z * out), Vec3(0, 1, 0)) * hanging);
         bend(collar + 2, onArm(FromEuler({-forearm.x, 0, 0}) * FromEuler({0, -forearm.y * out * 0.5f, 0})));
-        bend(collar + 3, onArm(FromEuler({0, -(forearm.y * 0.5f + fist.z) * out, 0}) * FromEuler({-fist.y, 0, -fist.x * out})));
+        bend(collar + 3, onArm(FromEuler({0, -(forearm.y * 0.5f + fist.z) * out, 0}) *
+                               FromEuler({-fist.y, 0, -fist.x * out})));
         bend(collar + 4, bones_[std::size_t(collar + 4)].turn);
     }
 
@@ -150,8 +155,9 @@ MotionFrame Poser::Frame(const Pose& pose) const {
     MotionFrame frame{place[Hips], {}};
     for (int joint : TurningJoints()) {
         const int parent = bones_[std::size_t(joint)].parent;
-        frame.turns.push_back(parent < 0 ? world[std::size_t(joint)]
-                                         : glm::conjugate(world[std::size_t(parent)]) * world[std::size_t(joint)]);
+        frame.turns.push_back(parent < 0
+                                  ? world[std::size_t(joint)]
+                                  : glm::conjugate(world[std::size_t(parent)]) * world[std::size_t(joint)]);
     }
     return frame;
 }

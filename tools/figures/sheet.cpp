@@ -30,7 +30,8 @@ struct Shot {
 };
 
 /// Draws figures side by side, each with its own motion, time and turn.
-void DrawSheet(const std::string& file, const std::vector<Shot>& shots, float height, float distance, int width, float apart) {
+void DrawSheet(const std::string& file, const std::vector<Shot>& shots, float height, float distance,
+               int width, float apart) {
     Window window({.title = "figures", .width = width, .height = 900, .offscreen = true});
     auto& camera = SceneObject::Make("Camera").Add<Camera>();
     camera.fieldOfView = 24;
@@ -51,21 +52,25 @@ void DrawSheet(const std::string& file, const std::vector<Shot>& shots, float he
         actor.SetPosition({(float(i) - float(shots.size() - 1) / 2) * apart, 0, 0});
         actor.SetRotation(FromEuler({0, 180 + shot.yaw, 0}));
         std::string error;
-        auto* rig = ZoCleanCharacterPrefabs::TryInstantiate(&actor, std::uint8_t(shot.race), std::uint16_t(shot.classId), error);
+        auto* rig = ZoCleanCharacterPrefabs::TryInstantiate(&actor, std::uint8_t(shot.race),
+                                                            std::uint16_t(shot.classId), error);
         if (!rig) {
             std::printf("r%d c%d: %s\n", shot.race, shot.classId, error.c_str());
             continue;
         }
         if (!shot.worn.empty()) {
-            if (!ZoCleanArmorMount::TryApply(&actor, shot.worn, error)) std::printf("armour: %s\n", error.c_str());
-            if (!ZoCleanWeaponMount::TryApply(&actor, shot.worn, error)) std::printf("weapons: %s\n", error.c_str());
+            if (!ZoCleanArmorMount::TryApply(&actor, shot.worn, error))
+                std::printf("armour: %s\n", error.c_str());
+            if (!ZoCleanWeaponMount::TryApply(&actor, shot.worn, error))
+                std::printf("weapons: %s\n", error.c_str());
         }
         rigs.emplace_back(rig, &shot);
     }
     FrameLoop::Step();
     for (auto [rig, shot] : rigs) {
         rig->SetEnabled(false);  // keeps the pose of the moment
-        if (!rig->TrySampleAction(shot->action, shot->seconds)) std::printf("no action %s\n", shot->action.c_str());
+        if (!rig->TrySampleAction(shot->action, shot->seconds))
+            std::printf("no action %s\n", shot->action.c_str());
     }
     FrameLoop::Step();
     Graphics::SaveScreen(file);
@@ -77,16 +82,22 @@ void DrawSheet(const std::string& file, const std::vector<Shot>& shots, float he
 /// figure_sheet OUT.png HEIGHT DISTANCE WIDTH APART RACE:CLASS:ACTION:SECONDS:YAW[:SET]...
 int main(int count, char** arguments) {
     if (count < 7) {
-        std::fprintf(stderr, "usage: figure_sheet OUT.png HEIGHT DISTANCE WIDTH APART RACE:CLASS:ACTION:SECONDS:YAW[:ITEM,ITEM…]...\n");
+        std::fprintf(stderr,
+                     "usage: figure_sheet OUT.png HEIGHT DISTANCE WIDTH APART "
+                     "RACE:CLASS:ACTION:SECONDS:YAW[:ITEM,ITEM…]...\n");
         return 2;
     }
     const std::string folder = "assets/figures/";
     Files::TemporaryFolder content;
     const double start = Clock::RealSeconds();
-    for (const auto& [path, bytes] : Tools::MakeFigures(Files::ReadText(folder + "figures.json").value(), Files::ReadText(folder + "motions.json").value()))
+    for (const auto& [path, bytes] : Tools::MakeFigures(Files::ReadText(folder + "figures.json").value(),
+                                                        Files::ReadText(folder + "motions.json").value()))
         Files::Replace(content.Path() / path, bytes);
     std::printf("made in %.1f s\n", Clock::RealSeconds() - start);
-    if (const char* keep = std::getenv("KEEP")) std::filesystem::copy(content.Path(), keep, std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
+    if (const char* keep = std::getenv("KEEP"))
+        std::filesystem::copy(
+            content.Path(), keep,
+            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
     AssetStore::Mount(content.Path());
     Drawing::Register();
     Drawing::Start();
@@ -94,10 +105,13 @@ int main(int count, char** arguments) {
     for (int i = 6; i < count; ++i) {
         char action[64] = "", worn[256] = "";
         Shot shot{};
-        std::sscanf(arguments[i], "%d:%d:%63[^:]:%f:%f:%255s", &shot.race, &shot.classId, action, &shot.seconds, &shot.yaw, worn);
+        std::sscanf(arguments[i], "%d:%d:%63[^:]:%f:%f:%255s", &shot.race, &shot.classId, action,
+                    &shot.seconds, &shot.yaw, worn);
         shot.action = action;
-        for (char* item = std::strtok(worn, ","); item; item = std::strtok(nullptr, ",")) shot.worn.push_back(std::uint32_t(std::strtoul(item, nullptr, 10)));
+        for (char* item = std::strtok(worn, ","); item; item = std::strtok(nullptr, ","))
+            shot.worn.push_back(std::uint32_t(std::strtoul(item, nullptr, 10)));
         shots.push_back(shot);
     }
-    DrawSheet(arguments[1], shots, float(std::atof(arguments[2])), float(std::atof(arguments[3])), std::atoi(arguments[4]), float(std::atof(arguments[5])));
+    DrawSheet(arguments[1], shots, float(std::atof(arguments[2])), float(std::atof(arguments[3])),
+              std::atoi(arguments[4]), float(std::atof(arguments[5])));
 }

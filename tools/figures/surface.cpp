@@ -26,7 +26,8 @@ Surface SkinOf(const Body& body, Vec3 low, Vec3 high, float cell) {
                 for (at.z = from.z; at.z < until.z; ++at.z)
                     for (at.y = from.y; at.y < until.y; ++at.y)
                         for (at.x = from.x; at.x < until.x; ++at.x)
-                            far[std::size_t(number(at))] = std::abs(middle) > reach ? middle : body(placeOf(at));
+                            far[std::size_t(number(at))] =
+                                std::abs(middle) > reach ? middle : body(placeOf(at));
             }
 
     Surface skin;
