@@ -86,6 +86,8 @@ Bytes Painting::Png() const {
     return WritePng(width_, height_, bytes);
 }
 
+Vec3 Mixed(Vec3 from, Vec3 to, float share) { return glm::mix(from, to, Clamp01(share)); }
+
 static float Corner(int x, int y, int period, std::uint32_t seed) {
     auto wrap = [=](int value) { return static_cast<std::uint32_t>((value % period + period) % period); };
     std::uint32_t hash = wrap(x) * 0x9E3779B1u ^ wrap(y) * 0x85EBCA77u ^ seed * 0xC2B2AE3Du;

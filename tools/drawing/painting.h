@@ -40,6 +40,9 @@ private:
     std::vector<Color> pixels_;
 };
 
+/// From one colour to another.
+Vec3 Mixed(Vec3 from, Vec3 to, float share);
+
 /// Smooth noise from 0 to 1 that repeats after `period` whole steps in both directions.
 float Noise(Vec2 point, int period, std::uint32_t seed = 0);
 /// The same, with finer and fainter layers on top.

@@ -10,7 +10,6 @@
 namespace ZoMobile::Tools {
 
 float Inside(float away, float edge) { return Clamp01(0.5f - away / edge); }
-Vec3 Mixed(Vec3 below, Vec3 above, float share) { return glm::mix(below, above, Clamp01(share)); }
 
 float Weave(const Spot& spot) { return 1 + spot.tone * 0.2f + spot.thread * 0.07f; }
 

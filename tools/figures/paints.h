@@ -14,7 +14,6 @@ Paint HairPaint(Vec3 color);
 
 /// 1 inside of the border, 0 beyond it, soft over `edge`.
 float Inside(float away, float edge);
-Vec3 Mixed(Vec3 below, Vec3 above, float share);
 /// The folds and threads of cloth or leather, as a factor for its colour.
 float Weave(const Spot& spot);
 

@@ -2,6 +2,7 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 
+#include "tools/drawing/painting.h"
 #include "tools/zones/things.h"
 
 namespace ZoMobile::Tools {

@@ -17,6 +17,4 @@ float LotOf(Vec2 place, int number) {
     return Noise(glm::floor(place * 3.0f), 1 << 20, 900u + static_cast<std::uint32_t>(number));
 }
 
-Vec3 Mixed(Vec3 a, Vec3 b, float share) { return glm::mix(a, b, share); }
-
 }  // namespace ZoMobile::Tools

@@ -15,6 +15,5 @@ bool BuildProp(const ZonePlan::Thing& thing, const Land& land, Masonry& masonry)
 
 /// A number from 0 to 1 that goes with a place, for things that should not all look alike.
 float LotOf(Vec2 place, int number = 0);
-Vec3 Mixed(Vec3 a, Vec3 b, float share);
 
 }  // namespace ZoMobile::Tools
