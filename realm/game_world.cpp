@@ -6,6 +6,7 @@
 #include "net/opcodes.h"
 #include "realm/game_guest.h"
 #include "realm/records.h"
+#include "realm/rules.h"
 
 namespace ZoMobile::Realm {
 
@@ -153,8 +154,7 @@ void GameWorld::Die(Being& killer, Being& victim) {
 
 void GameWorld::DropLoot(Hero& killer, const Being& victim) {
     u32 bundle = nextBundle_++;
-    loot[bundle] = {ZoItemSlot{.Id = GoldItem, .Count = 120},
-                    ZoItemSlot{.Id = 389'010'000, .Duration = 1, .Count = 2}};
+    loot[bundle] = {ZoItemSlot{.Id = GoldItem, .Count = 120}, NewItem(LifePotion, 2)};
     killer.player->Say(WizItemDrop, victim.id, bundle, u8(1));
 }
 

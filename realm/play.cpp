@@ -4,6 +4,7 @@
 #include "realm/game_guest.h"
 #include "realm/game_world.h"
 #include "realm/records.h"
+#include "realm/rules.h"
 
 namespace ZoMobile::Realm {
 
@@ -129,7 +130,7 @@ void GameGuest::ChatTarget(ZoByteBuffer& in) {
 void GameGuest::Attack(ZoByteBuffer& in) {
     in.Skip(2);
     if (Being* target = world_.Find(in.ReadUInt16()); target && target != hero_)
-        world_.Hit(*hero_, *target, 45);
+        world_.Hit(*hero_, *target, PlainDamage);
 }
 
 void GameGuest::TargetHp(ZoByteBuffer& in) {
@@ -141,17 +142,19 @@ void GameGuest::TargetHp(ZoByteBuffer& in) {
 
 void GameGuest::Magic(ZoByteBuffer& in) {
     constexpr u8 effect = 3, cancelBuff = 6;
-    constexpr int price = 10, damage = 60;
     Bytes record(in.View().begin(), in.View().end());
     u8 step = in.ReadUInt8();
     if (step == cancelBuff) return Say(WizMagicProcess, u8(5), u8(0));
-    in.Skip(6);
+    const Tools::SkillSource* skill = FindSkill(in.ReadUInt32());
+    in.Skip(2);
     Being* target = world_.Find(in.ReadUInt16());
+    if (!skill || skill->mana > hero_->mp) return;
     world_.TellPayload(*hero_, WizMagicProcess, ZoByteBuffer(record));
     if (step != effect) return;
-    hero_->mp = std::max(0, hero_->mp - price);
+    hero_->mp -= skill->mana;
     Say(WizMspChange, u16(hero_->maxMp), u16(hero_->mp));
-    if (target && target != hero_) world_.Hit(*hero_, *target, damage);
+    if (int damage = DamageOf(*skill); damage > 0 && target && target != hero_)
+        world_.Hit(*hero_, *target, damage);
 }
 
 void GameGuest::Regene(ZoByteBuffer&) {

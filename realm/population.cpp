@@ -1,8 +1,26 @@
+#include "catalogs/new_character_set.h"
 #include "realm/beings.h"
+#include "realm/rules.h"
 
 namespace ZoMobile::Realm {
 
 namespace {
+
+/// What a class has on, and what it needs with it.
+void Equip(Hero& hero) {
+    if (auto worn = ZoNewCharSet::EquipmentFor(hero.characterClass))
+        for (std::size_t i = 0; i < worn->size(); ++i)
+            if ((*worn)[i]) hero.items[AppearanceSlots[i]] = NewItem((*worn)[i]);
+    auto pack = hero.items.begin() + BagStart;
+    *pack++ = NewItem(LifePotion, 20);
+    *pack++ = NewItem(ManaPotion, 20);
+    constexpr int rogue = 2, priest = 4;
+    if (hero.characterClass % 100 == rogue) {
+        *pack++ = NewItem(Bow);
+        *pack++ = NewItem(Arrow, 500);
+    }
+    if (hero.characterClass % 100 == priest) *pack++ = NewItem(SoulStone, 10);
+}
 
 Hero MakeHero(const char* name, std::uint8_t race, std::uint16_t characterClass, std::uint8_t level,
               Vec3 home) {
@@ -14,6 +32,7 @@ Hero MakeHero(const char* name, std::uint8_t race, std::uint16_t characterClass,
     hero.level = level;
     hero.position = hero.home = home;
     hero.hp = hero.maxHp = 400 + 40 * level;
+    Equip(hero);
     return hero;
 }
 
@@ -41,7 +60,6 @@ std::vector<Account> FirstAccounts() {
     Account first{.name = "deneme", .password = "liman42", .wirePassword = {}, .nation = 1, .slots = {}};
     first.slots[0] = MakeHero("Selvora", 1, 101, 35, Town);
     first.slots[1] = MakeHero("Marisk", 3, 103, 28, Town + Vec3(4, 0, 0));
-    first.slots[0]->items[BagStart] = {.Id = 389'010'000, .Duration = 1, .Count = 20};
     Account second{.name = "deneme2", .password = "cinar17", .wirePassword = {}, .nation = 2, .slots = {}};
     second.slots[0] = MakeHero("Tuvarin", 11, 202, 40, Town + Vec3(0, 0, 6));
     second.slots[2] = MakeHero("Ildemar", 12, 204, 12, Town + Vec3(-5, 0, 2));

@@ -13,7 +13,7 @@
 #include "engine/canvas/ui_rect.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/light.h"
-#include "login/new_character_set.h"
+#include "catalogs/new_character_set.h"
 #include "login/preview_figure.h"
 
 namespace ZoMobile {

@@ -6,6 +6,7 @@
 #include "catalogs/item_prices.h"
 #include "catalogs/item_tooltip_catalog.h"
 #include "catalogs/item_upgrades.h"
+#include "catalogs/new_character_set.h"
 #include "content_for_tests.h"
 #include "tools/tables/item_source.h"
 
@@ -218,28 +219,17 @@ TEST_F(ItemCatalog, EverybodyCanWearWhatTheyStartWith) {
     Use(Tools::RowsOf(items));
     for (const auto& [path, table] : Tools::WriteItemSideTables(items)) content.Write(path, table);
 
-    struct Outfit {
-        std::uint16_t classId;
-        std::uint32_t head, top, legs, gloves, boots, right, left;
-    };
-    for (const Outfit& worn :
-         {Outfit{101, 216003011, 216001011, 216002011, 216004011, 216005011, 149111071, 0},
-          Outfit{202, 256003071, 256001071, 256002071, 256004071, 256005071, 111311041, 1111110049},
-          Outfit{103, 261003539, 261001539, 261002539, 261004539, 261005539, 189101309, 0},
-          Outfit{204, 281003019, 281001019, 281002019, 281004019, 281005019, 120510289, 179101299}}) {
-        const ItemWearer wearer{worn.classId, 1, 50, 50, 50, 50, 50};
-        for (auto [item, slot] : {std::pair(worn.head, 1),
-                                  {worn.top, 4},
-                                  {worn.legs, 10},
-                                  {worn.gloves, 12},
-                                  {worn.boots, 13},
-                                  {worn.right, 6},
-                                  {worn.left, 8}}) {
+    constexpr int slots[] = {1, 4, 5, 10, 12, 13, 6, 8};
+    for (std::uint16_t classId : {101, 202, 103, 204}) {
+        const ItemWearer wearer{classId, 1, 50, 50, 50, 50, 50};
+        const auto worn = ZoNewCharSet::EquipmentFor(classId).value();
+        for (std::size_t i = 0; i < worn.size(); ++i) {
+            if (!worn[i]) continue;
             std::string reason;
-            if (item) EXPECT_TRUE(Catalog::CanEquip(item, slot, wearer, reason)) << item << reason;
-            if (item) EXPECT_GT(ZoItemUpgradeCatalog::PlusOf(item), 0) << item;
+            EXPECT_TRUE(Catalog::CanEquip(worn[i], slots[i], wearer, reason)) << worn[i] << reason;
+            EXPECT_GT(ZoItemUpgradeCatalog::PlusOf(worn[i]), 0) << worn[i];
         }
-        EXPECT_GT(Catalog::TryGetAttackTiming(worn.right)->Range, 10);
+        EXPECT_GT(Catalog::TryGetAttackTiming(worn[6])->Range, 10);
     }
     EXPECT_EQ(Catalog::DisplayName(149111071), "Doruk Palası (+1)");
     EXPECT_EQ(Catalog::CountLabel(389010000, 1), "1");

@@ -4,15 +4,14 @@
 #include <cstdint>
 #include <optional>
 
-#include "session/item_slot.h"
-
 namespace ZoMobile {
 
-/// What new characters are shown in while they are made.
+/// What new characters wear, in the order of appearances.
 class ZoNewCharSet {
 public:
+    using Outfit = std::array<std::uint32_t, 8>;
     /// None for classes that nobody can begin as.
-    static std::optional<AppearanceItems> EquipmentFor(std::uint16_t classId);
+    static std::optional<Outfit> EquipmentFor(std::uint16_t classId);
 };
 
 }  // namespace ZoMobile

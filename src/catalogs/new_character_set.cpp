@@ -1,9 +1,9 @@
-#include "login/new_character_set.h"
+#include "catalogs/new_character_set.h"
 
 namespace ZoMobile {
 
-std::optional<AppearanceItems> ZoNewCharSet::EquipmentFor(std::uint16_t classId) {
-    static constexpr std::array<AppearanceItems, 4> Sets = {
+std::optional<ZoNewCharSet::Outfit> ZoNewCharSet::EquipmentFor(std::uint16_t classId) {
+    static constexpr std::array<Outfit, 4> Sets = {
         {{216003011, 216001011, 0, 216002011, 216004011, 216005011, 149111071, 0},
          {256003071, 256001071, 0, 256002071, 256004071, 256005071, 111311041, 1111110049},
          {261003539, 261001539, 0, 261002539, 261004539, 261005539, 189101309, 0},
