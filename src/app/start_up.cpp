@@ -3,6 +3,7 @@
 #include "app/hud_list.h"
 #include "base/log.h"
 #include "catalogs/item_tooltip_catalog.h"
+#include "control/register.h"
 #include "core/background_keep_alive.h"
 #include "core/game_session.h"
 #include "core/multi_client.h"
@@ -15,12 +16,15 @@
 #include "engine/platform/fullscreen.h"
 #include "engine/platform/screen_keep_awake.h"
 #include "engine/sound/sound.h"
+#include "hud/hud.h"
 #include "quality/display_refresh.h"
 #include "quality/performance_settings.h"
+#include "quality/visual_sizes.h"
 #include "session/self.h"
 #include "session/session.h"
 #include "ui/register.h"
 #include "ui/uif_atlas.h"
+#include "world/entities/register.h"
 #include "world/register.h"
 
 namespace ZoMobile {
@@ -53,6 +57,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "keep awake", ZoScreenKeepAwake::ResetStatics},
     {StartPhase::BeforeScenes, "keep alive", ZoBackgroundKeepAlive::ResetStatics},
     {StartPhase::BeforeScenes, "quality", ZoPerformanceSettings::ResetStatics},
+    {StartPhase::BeforeScenes, "sizes", ZoVisualSizeSettings::ResetStatics},
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},
     {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
 
@@ -62,6 +67,9 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "colliders", RegisterPhysics},
     {StartPhase::BeforeFirstScene, "windows", RegisterUi},
     {StartPhase::BeforeFirstScene, "world", RegisterWorld},
+    {StartPhase::BeforeFirstScene, "actors", RegisterEntities},
+    {StartPhase::BeforeFirstScene, "control", StartControl},
+    {StartPhase::BeforeFirstScene, "HUD", RegisterHud},
     {StartPhase::BeforeFirstScene, "items", UseItemTable},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
