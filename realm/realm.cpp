@@ -68,6 +68,10 @@ void PracticeRealm::DropEverybody() {
     ForEachPlayer([](GameGuest& player) { player.Leave(); });
 }
 
+void PracticeRealm::SendEverybody(std::uint8_t zone, const Vec3& place) {
+    ForEachPlayer([&](GameGuest& player) { player.ChangeZone(zone, place); });
+}
+
 void PracticeRealm::ForEachPlayer(const std::function<void(GameGuest&)>& work) {
     loop_.Do([&] {
         for (Account& account : common_.accounts)

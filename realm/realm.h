@@ -27,6 +27,9 @@ public:
     void SayGarbage();
     void DropEverybody();
 
+    /// All players go to another zone.
+    void SendEverybody(std::uint8_t zone, const Vec3& place);
+
     /// Looks at or changes the world, on its own thread.
     void Do(const std::function<void(GameWorld&)>& work);
     /// For further servers of the realm.
