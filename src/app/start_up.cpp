@@ -3,7 +3,6 @@
 #include "app/hud_list.h"
 #include "base/log.h"
 #include "catalogs/item_tooltip_catalog.h"
-#include "control/register.h"
 #include "core/background_keep_alive.h"
 #include "core/game_session.h"
 #include "core/multi_client.h"
@@ -16,7 +15,7 @@
 #include "engine/platform/fullscreen.h"
 #include "engine/platform/screen_keep_awake.h"
 #include "engine/sound/sound.h"
-#include "hud/hud.h"
+#include "hud/world_client.h"
 #include "quality/display_refresh.h"
 #include "quality/performance_settings.h"
 #include "quality/visual_sizes.h"
@@ -24,7 +23,6 @@
 #include "session/session.h"
 #include "ui/register.h"
 #include "ui/uif_atlas.h"
-#include "world/entities/register.h"
 #include "world/register.h"
 
 namespace ZoMobile {
@@ -67,9 +65,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "colliders", RegisterPhysics},
     {StartPhase::BeforeFirstScene, "windows", RegisterUi},
     {StartPhase::BeforeFirstScene, "world", RegisterWorld},
-    {StartPhase::BeforeFirstScene, "actors", RegisterEntities},
-    {StartPhase::BeforeFirstScene, "control", StartControl},
-    {StartPhase::BeforeFirstScene, "HUD", RegisterHud},
+    {StartPhase::BeforeFirstScene, "clients' worlds", FurnishWorlds},
     {StartPhase::BeforeFirstScene, "items", UseItemTable},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},

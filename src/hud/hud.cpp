@@ -6,13 +6,10 @@
 #include "control/camera_drag.h"
 #include "control/virtual_joystick.h"
 #include "core/game_session.h"
-#include "engine/scene/component_types.h"
 #include "quality/player_focus.h"
 #include "ui/farholt_theme.h"
 
 namespace ZoMobile {
-
-void RegisterHud() { ComponentTypes::Register<HUDController>("HUDController"); }
 
 // ---- Building
 

@@ -38,7 +38,4 @@ private:
     Ref<SceneObject> targetFrame_;
 };
 
-/// Makes this room's components known to scene files.
-void RegisterHud();
-
 }  // namespace ZoMobile

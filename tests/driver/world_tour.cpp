@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <exception>
@@ -11,6 +12,7 @@
 #include "base/errors.h"
 #include "base/files.h"
 #include "control/camera_rig.h"
+#include "core/client_context.h"
 #include "core/multi_client.h"
 #include "core/scene_loader.h"
 #include "core/world_scenes.h"
@@ -21,6 +23,7 @@
 #include "realm/realm.h"
 #include "session/account.h"
 #include "session/entry.h"
+#include "session/nearby.h"
 #include "session/session.h"
 #include "session/zones.h"
 #include "tests/driver/seen.h"
@@ -88,7 +91,12 @@ private:
             const ClientSlot* client = ZoMultiClient::For(session_);
             return client && client->Bridge && client->Bridge->WorldReady();
         });
-        co_await Await("people around", [] { return Targetables::All().size() >= 12; });
+        co_await Await("people around", [this] {
+            const auto& players = session_->Nearby().NearbyPlayers();
+            return !players.empty() && std::all_of(players.begin(), players.end(), [](const auto& player) {
+                return NetworkWorldSync::Active()->FindPlayer(player.first) != nullptr;
+            });
+        });
         co_await Seconds(1);
     }
 
@@ -179,8 +187,10 @@ static void Play(int count, char** arguments) {
             Client::Quit();
         }
     });
-    while (client.Frame()) {
-    }
+    int frames = 0;
+    const double start = Clock::RealSeconds();
+    while (client.Frame()) ++frames;
+    std::printf("%d frames, %.1f a second\n", frames, frames / (Clock::RealSeconds() - start));
     if (failure) std::rethrow_exception(failure);
 }
 

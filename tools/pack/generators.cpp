@@ -15,6 +15,7 @@ static void AddFigures(Pack& pack) {
 
 void Generate(Pack& pack) {
     CopyTypefaces(pack);
+    AddStick(pack);
     AddZones(pack);
     BuildHalls(pack);
     BuildHallAir(pack);

@@ -11,5 +11,7 @@ void Generate(Pack& pack);
 void CopyTypefaces(Pack& pack);
 void BuildHalls(Pack& pack);
 void BuildHallAir(Pack& pack);
+/// The stick that walks the character.
+void AddStick(Pack& pack);
 
 }  // namespace ZoMobile::Tools
