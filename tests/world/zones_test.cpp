@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <glm/geometric.hpp>
+
 #include "engine/assets/asset_store.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/drawing.h"
@@ -60,6 +62,8 @@ protected:
         return WorldGround::TryGetHeight(x, z, height) ? height : NAN;
     }
 
+    static Vec3 Chest(Vec2 at) { return {at.x, HeightAt(at.x, at.y) + 1.2f, at.y}; }
+
     /// Draws what somebody sees there, above the ground, and counts it.
     Cost Look(const std::string& picture, Vec3 from, float yaw, float pitch) {
         float ground = 0;
@@ -107,6 +111,16 @@ TEST_F(Zones, TheTownIsWithinAPhonesMeans) {
     EXPECT_NEAR(HeightAt(797.7f, 526.9f), 4.85f, 0.15f) << "the gates";
     EXPECT_NEAR(HeightAt(790, 561), 4.74f, 0.02f) << "the statues";
     EXPECT_TRUE(World::Current().FindTagged("Player"));
+    // From the fields through the gate to the fountain, and on to the castle and the harbour.
+    const Vec2 walks[][2] = {
+        {{816, 420}, {816, 535}}, {{812, 555}, {817.5f, 584}}, {{850, 503}, {915, 498}}};
+    for (const auto& [from, to] : walks) {
+        const Vec3 way = Chest(to) - Chest(from);
+        const RayHit hit = Physics::Here().Raycast({Chest(from), glm::normalize(way)}, glm::length(way));
+        EXPECT_FALSE(hit) << hit.Object().Name() << " stands at " << hit.point.x << ", " << hit.point.z;
+    }
+    EXPECT_TRUE(Physics::Here().Blocked(Chest({817.5f, 500}), Chest({740, 540})))
+        << "houses stand in the way";
 }
 
 TEST_F(Zones, TheArenaIsWithinAPhonesMeans) {

@@ -72,6 +72,7 @@ void Tower(const ZonePlan::Thing& thing, const Land& land, Masonry& masonry) {
     }
     if (thing.roof.rgb != Vec3(1)) {
         masonry.Column(Surface::Stone, {0, h + 0.5f, 0}, 2, radius * 0.8f, radius * 0.8f, sides, Grey * 0.9f);
+        masonry.Column(Surface::Timber, {0, h + 1.8f, 0}, 0.5f, radius * 0.8f, radius * 1.08f, sides, Oak);
         masonry.Column(Surface::Roof, {0, h + 2.3f, 0}, radius * 2.5f, radius * 1.08f, 0.01f, sides,
                        thing.roof.rgb);
         masonry.Column(Surface::Timber, {0, h + 2.1f + radius * 2.5f, 0}, 2.2f, 0.05f, 0.03f, 4, Oak);
