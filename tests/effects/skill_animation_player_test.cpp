@@ -1,0 +1,108 @@
+#include "effects/skill_animation_player.h"
+
+#include <gtest/gtest.h>
+
+#include "actors/character_stats.h"
+#include "base/clock.h"
+#include "catalogs/combat_skill_rules.h"
+#include "character/character_prefabs.h"
+#include "character/character_rig.h"
+#include "character/weapon_mount.h"
+#include "effects/native_animations.h"
+#include "engine/assets/asset_store.h"
+#include "engine/draw/drawing.h"
+#include "engine/scene/frame_loop.h"
+#include "engine/scene/scene_object.h"
+#include "session/magic_process.h"
+
+namespace ZoMobile {
+namespace {
+
+using Skill = ZoSkillCatalog::Skill;
+constexpr std::uint32_t Strike = 101001, Spell = 103001, Throw = 101805;
+
+/// A warrior as the client shows him.
+class SkillMotion : public testing::Test {
+protected:
+    SkillMotion() {
+        FrameLoop::Reset();
+        Drawing::Register();
+        AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+        actor = &SceneObject::Make("Actor");
+        std::string error;
+        rig = ZoCleanCharacterPrefabs::TryInstantiate(actor, 1, 101, error);
+        EXPECT_TRUE(rig) << error;
+        ZoSkillCatalog::Use({{.Id = Strike, .CastAnimation = 26, .PrimaryType = 1, .Moral = 7},
+                             {.Id = Spell, .CastTime = 10, .CastAnimation = 40, .PrimaryType = 3, .Moral = 7},
+                             {.Id = Throw,
+                              .CastAnimation = 24,
+                              .ReleaseAnimation = 30,
+                              .ProjectileFx = 5,
+                              .PrimaryType = 3,
+                              .SecondaryType = 1,
+                              .Moral = 7}});
+    }
+    ~SkillMotion() override {
+        ZoSkillCatalog::Reset();
+        ZoNative2383AnimationCatalog::Reset();
+        FrameLoop::Reset();
+        AssetStore::Reset();
+    }
+    void Wait(float seconds) {
+        for (; seconds > 0; seconds -= 0.1f) clock.Frame(0.1);
+    }
+    /// The motion that the step started, or 0.
+    int Step(std::uint32_t skill, std::uint8_t stage, bool predicted = false) {
+        const float before = player ? player->CurrentAnimationStartedAt() : 0;
+        clock.Frame(0.01);
+        ZoSkillAnimationPlayer::Play(actor, skill, stage, 1, predicted);
+        player = actor->Get<ZoSkillAnimationPlayer>();
+        return player && player->CurrentAnimationStartedAt() > before ? player->CurrentAnimationId() : 0;
+    }
+
+    Clock::Manual clock;
+    SceneObject* actor = nullptr;
+    ZoCleanCharacterRig* rig = nullptr;
+    ZoSkillAnimationPlayer* player = nullptr;
+};
+
+TEST_F(SkillMotion, TheServersEchoIsPlayedOnce) {
+    EXPECT_EQ(Step(Strike, SkillStep::Effect, true), 128);
+    EXPECT_EQ(Step(Strike, SkillStep::Effect), 0);
+    Wait(0.2f);
+    EXPECT_EQ(Step(Strike, SkillStep::Effect), 0);  // too soon after the same step
+    Wait(0.4f);
+    EXPECT_EQ(Step(Strike, SkillStep::Effect), 128);
+    EXPECT_TRUE(player->IsSkillMotionPlaying());
+}
+
+TEST_F(SkillMotion, StepsChooseTheirMotion) {
+    EXPECT_EQ(Step(Strike, SkillStep::Cast), 0);
+    EXPECT_EQ(Step(Spell, SkillStep::Cast), 40);
+    EXPECT_EQ(Step(Spell, SkillStep::Effect), 0);
+    EXPECT_FALSE(player->IsSkillMotionPlaying());
+    EXPECT_EQ(Step(Throw, SkillStep::Flight), 30);
+    EXPECT_EQ(Step(Throw, SkillStep::Effect), 0);  // the thing flies
+    Wait(3);
+    EXPECT_EQ(Step(Throw, SkillStep::Effect), 30);
+    EXPECT_EQ(Step(999, SkillStep::Effect), 0);
+}
+
+TEST_F(SkillMotion, EndsWithWalkingFailureAndDeath) {
+    Step(Spell, SkillStep::Cast);
+    player->StopForMovement();
+    EXPECT_FALSE(player->IsSkillMotionPlaying());
+    Wait(1);
+    Step(Spell, SkillStep::Cast);
+    Step(Strike, SkillStep::Failure);
+    EXPECT_TRUE(player->IsSkillMotionPlaying());
+    Step(Spell, SkillStep::Failure);
+    EXPECT_FALSE(player->IsSkillMotionPlaying());
+    Wait(1);
+    Step(Spell, SkillStep::Cast);
+    player->CancelForDeath();
+    EXPECT_EQ(player->CurrentAnimationId(), -1);
+}
+
+}  // namespace
+}  // namespace ZoMobile
