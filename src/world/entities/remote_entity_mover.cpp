@@ -8,6 +8,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "character/character_rig.h"
+#include "effects/skill_animation_player.h"
 #include "world/entities/npc_animator_binder.h"
 #include "world/ground.h"
 
@@ -152,9 +153,10 @@ void RemoteEntityMover::UpdateGait(float now, const Step& step) {
     gait_ = MoveTowards(gait_, walks ? announced_ : 0, Clock::FrameTime() * std::max(8 * announced_, 8.0f));
     const bool stands = gait_ <= 0.05f || (arrived && !serverMoving_);
     // Nobody goes on hitting while walking away.
-    if (!stands && step.realSpeed > 0.05f && rig_ && rig_->IsOneShotPlaying() &&
-        IsAttack(rig_->CurrentActionName()))
-        rig_->StopAction();
+    if (!stands && step.realSpeed > 0.05f && rig_) {
+        if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->StopForMovement();
+        if (rig_->IsOneShotPlaying() && IsAttack(rig_->CurrentActionName())) rig_->StopAction();
+    }
     ShowGait(stands ? 0 : announced_);
 }
 

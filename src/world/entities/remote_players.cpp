@@ -14,6 +14,7 @@
 #include "character/character_rig.h"
 #include "character/motion_source.h"
 #include "character/weapon_mount.h"
+#include "effects/skill_animation_player.h"
 #include "quality/hidden_by.h"
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
@@ -169,6 +170,7 @@ void RemotePlayers::HandleDied(std::uint16_t userId) {
     if (!actor) return;
     actor->Get<NetworkTarget>()->Dead = true;
     actor->Get<RemoteEntityMover>()->Kill();
+    if (auto* skills = actor->Get<ZoSkillAnimationPlayer>()) skills->CancelForDeath();
     if (auto* rig = actor->Get<ZoCleanCharacterRig>()) {
         rig->SetIdleAction("dead2");
         rig->TryPlayAction("dead2", false, true);

@@ -8,6 +8,7 @@
 #include "actors/siege_war.h"
 #include "character/combat_motion.h"
 #include "core/client_instance.h"
+#include "effects/skill_animation_player.h"
 #include "quality/performance_manager.h"
 #include "session/magic.h"
 #include "session/nearby.h"
@@ -163,10 +164,13 @@ void NetworkWorldSync::Cast(const MagicProcessInfo& magic) {
     // The own character's skills are shown where they are cast.
     const auto casterId = std::uint16_t(magic.CasterId);
     SceneObject* caster = casterId == session_->Self().OwnUserId() ? nullptr : FindActor(casterId);
-    if (!caster || magic.Stage > SkillStep::Effect) return;
+    if (!caster || magic.Stage > SkillStep::Failure) return;
     const SceneObject* target = magic.TargetId < 0 ? nullptr : FindActor(std::uint16_t(magic.TargetId));
-    if (target) Face(*caster, target->Position());
-    if (magic.Stage == SkillStep::Cast) PlayAttack(*caster, true);
+    if (target && magic.Stage != SkillStep::Failure) Face(*caster, target->Position());
+    if (auto player = players_->All().find(casterId); player != players_->All().end())
+        ZoSkillAnimationPlayer::Play(caster, magic.SkillId, magic.Stage, player->second.info.Race, false);
+    else if (magic.Stage == SkillStep::Cast || magic.Stage == SkillStep::Flight)
+        PlayAttack(*caster, true);
 }
 
 }  // namespace ZoMobile

@@ -1,4 +1,5 @@
 #include "actors/network_target.h"
+#include "effects/skill_animation_player.h"
 #include "quality/player_focus.h"
 #include "session/magic.h"
 #include "session/states.h"
@@ -110,6 +111,20 @@ TEST_F(SyncTest, NearBotsTakeThePlacesOfFarOnes) {
     Frames(1500);
     EXPECT_EQ(Shown(8000, 8045), 39);
     EXPECT_TRUE(sync->FindPlayer(5000)) << "whom the user has selected stays";
+}
+
+TEST_F(SyncTest, SkillsMoveWhoCastsThem) {
+    constexpr std::uint32_t Spell = 103001;
+    ZoSkillCatalog::Use({{.Id = Spell, .CastTime = 10, .CastAnimation = 40, .PrimaryType = 3, .Moral = 7}});
+    Appear(Player(4));
+    Frames(10);
+    rig->Magic().OnMagicProcess({.Stage = SkillStep::Cast, .SkillId = Spell, .CasterId = 4, .TargetId = -1});
+    auto* body = sync->FindPlayer(4)->Get<ZoSkillAnimationPlayer>();
+    ASSERT_TRUE(body);
+    EXPECT_EQ(body->CurrentAnimationId(), 40);
+    rig->Nearby().OnPlayerDied(4);
+    EXPECT_EQ(body->CurrentAnimationId(), -1);
+    ZoSkillCatalog::Reset();
 }
 
 TEST_F(SyncTest, FightersFaceEachOther) {
