@@ -53,7 +53,8 @@ struct Hero : Being {
     std::int64_t experience = 0, nextLevelAt = 10'000;
     std::uint32_t gold = 25'000;
     std::int16_t freeStatPoints = 3;
-    std::array<std::uint8_t, 9> skillPoints{5};
+    /// Free ones, and from the sixth on those of each skill tree: enough for one of every kind of skill.
+    std::array<std::uint8_t, 9> skillPoints{5, 0, 0, 0, 0, 5, 3, 3, 1};
     /// 14 worn, 28 in the bag, 9 of the costume panel, 24 in the magic bags.
     std::array<ZoItemSlot, 75> items{};
     std::uint8_t restState = 1;

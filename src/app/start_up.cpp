@@ -1,10 +1,9 @@
 #include "app/start_up.h"
 
 #include "app/hud_list.h"
+#include "app/tables.h"
 #include "base/log.h"
-#include "catalogs/item_tooltip_catalog.h"
 #include "core/background_keep_alive.h"
-#include "core/game_session.h"
 #include "core/multi_client.h"
 #include "core/picture_in_picture.h"
 #include "core/ui_refresh.h"
@@ -19,8 +18,6 @@
 #include "quality/display_refresh.h"
 #include "quality/performance_settings.h"
 #include "quality/visual_sizes.h"
-#include "session/self.h"
-#include "session/session.h"
 #include "ui/register.h"
 #include "ui/uif_atlas.h"
 #include "world/register.h"
@@ -36,15 +33,6 @@ struct ZoLogCost {
 
 namespace {
 
-/// What can be worn, and whose name stands on personal items.
-void UseItemTable() {
-    ItemRules::UseTable();
-    ZoItemTooltipCatalog::SetSelfName([] {
-        const auto& session = GameSession::Current().ActiveSession();
-        return session && session->Self().HasSelfInfo() ? session->Self().SelfInfo().Name : "";
-    });
-}
-
 struct Hook {
     StartPhase phase;
     const char* name;
@@ -58,6 +46,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "sizes", ZoVisualSizeSettings::ResetStatics},
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},
     {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
+    {StartPhase::BeforeScenes, "tables", ForgetTables},
 
     {StartPhase::BeforeFirstScene, "log", ZoLogCost::Apply},
     {StartPhase::BeforeFirstScene, "pictures and models", Drawing::Register},

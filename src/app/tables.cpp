@@ -1,0 +1,40 @@
+#include "app/tables.h"
+
+#include "catalogs/consumable_catalog.h"
+#include "catalogs/equipment_names.h"
+#include "catalogs/item_prices.h"
+#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/item_upgrades.h"
+#include "catalogs/item_visuals.h"
+#include "catalogs/skill_catalog.h"
+#include "catalogs/weapon_types.h"
+#include "character/motion_source.h"
+#include "character/weapon_mount.h"
+#include "core/game_session.h"
+#include "effects/native_animations.h"
+#include "login/starting_stats.h"
+#include "session/self.h"
+#include "session/session.h"
+#include "ui/item_icons.h"
+#include "ui/skill_icons.h"
+
+namespace ZoMobile {
+
+void ForgetTables() {
+    for (auto forget : {ZoItemTooltipCatalog::Reset, EquipmentNameCatalog::Reset, ZoItemUpgradeCatalog::Reset,
+                        ZoItemPriceCatalog::Reset, ZoItemVisualDatabase::Reset, ZoWeaponTypeCatalog::Reset,
+                        ZoSkillCatalog::Reset, ZoConsumableCatalog::Reset, ZoNewChrValue::Reset,
+                        ZoCleanMotionSource::Reset, ZoCleanWeaponMount::Reset,
+                        ZoNative2383AnimationCatalog::Reset, ZoItemIcons::Reset, ZoSkillIcons::Reset})
+        forget();
+}
+
+void UseItemTable() {
+    ItemRules::UseTable();
+    ZoItemTooltipCatalog::SetSelfName([] {
+        const auto& session = GameSession::Current().ActiveSession();
+        return session && session->Self().HasSelfInfo() ? session->Self().SelfInfo().Name : "";
+    });
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace ZoMobile {
+
+/// A new run of the client reads its tables, and what was made of them, again.
+void ForgetTables();
+/// What can be worn, and whose name stands on personal items.
+void UseItemTable();
+
+}  // namespace ZoMobile
