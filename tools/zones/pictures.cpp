@@ -170,17 +170,18 @@ Bytes Leaves(std::uint32_t seed, int count, LeafShape leaf, bool needles) {
             at = Vec2(256, 478) + Vec2(std::cos(turn), std::sin(turn)) * (40 + 390 * along) +
                  (Vec2(roll(), roll()) - 0.5f) * 26.0f * (1.3f - along);
             turn += (roll() < 0.5f ? 0.7f : -0.7f) + 0.3f * roll();
-        } else {  // on both sides of twigs that leave the middle
-            constexpr int twigs = 12;
+        } else {  // loosely around twigs that leave the middle
+            constexpr int twigs = 11;
             const int twig = i % twigs;
-            const float way = (float(twig) + 0.35f * std::sin(float(twig) * 5)) * 6.2832f / twigs;
-            const float reach = 150 + 92 * std::abs(std::sin(float(twig) * 2.3f + float(seed)));
-            const float along = 0.12f + 0.88f * std::sqrt(roll());
-            turn = way + 0.5f * std::sin(along * 3 + float(twig));
-            at = Vec2(256) + Vec2(std::cos(turn), std::sin(turn)) * reach * along;
-            turn += (roll() < 0.5f ? 0.95f : -0.95f) * (1.15f - along) + 0.5f * (roll() - 0.5f);
+            const float reach = 140 + 90 * std::abs(std::sin(float(twig) * 2.3f + float(seed)));
+            const float along = 0.1f + 0.9f * std::sqrt(roll()), away = reach * along;
+            const float way = float(twig) * 6.2832f / twigs + 0.35f * std::sin(along * 4 + float(twig));
+            const float aside = (roll() + roll() - 1) * (26 + 30 * along);
+            at = Vec2(256) + Vec2(std::cos(way), std::sin(way)) * away +
+                 Vec2(-std::sin(way), std::cos(way)) * aside;
+            turn = way + aside * 0.02f + (roll() - 0.5f) * 1.9f;
         }
-        const float young = float(i) / float(count), tone = (0.42f + 0.45f * young) * (0.8f + 0.4f * roll());
+        const float young = float(i) / float(count), tone = (0.36f + 0.5f * young) * (0.72f + 0.56f * roll());
         const Vec3 color = Vec3(0.95f + 0.2f * roll(), 1, 0.72f) * tone;
         const Vec2 way(std::cos(turn), std::sin(turn)), side(-way.y, way.x);
         const int reach = int(leaf.length) + 2;
@@ -190,7 +191,8 @@ Bytes Leaves(std::uint32_t seed, int count, LeafShape leaf, bool needles) {
                 const float l = glm::dot(off, way) / leaf.length, w = glm::dot(off, side) / leaf.width;
                 const int px = int(at.x) + x, py = int(at.y) + y;
                 if (l * l + std::abs(w) > 1 || px < 1 || py < 1 || px >= size - 1 || py >= size - 1) continue;
-                painting.At(px, py) = Color(color * (w > 0 ? 1.0f : 0.86f), 1);
+                const float vein = std::abs(w) < 0.09f ? 0.75f : w > 0 ? 1.06f : 0.86f;
+                painting.At(px, py) = Color(color * vein, 1);
             }
     }
     return painting.Png();
@@ -268,8 +270,8 @@ void AddZonePictures(Pack& pack) {
     add("clouds", Woven(256, [](Vec2 at) { return Grey(Clouds(at * 4.0f, 4, 6, 131)); }));
     add("waves", Woven(256, Waves));
     add("ridges", Ridges());
-    add("leaves", Leaves(141, 640, {18, 8.5f}, false));
-    add("birch_leaves", Leaves(142, 950, {14, 6.5f}, false));
+    add("leaves", Leaves(141, 560, {19, 10}, false));
+    add("birch_leaves", Leaves(142, 820, {14, 8}, false));
     add("needles", Leaves(143, 2600, {23, 2.6f}, true));
     add("blades", Blades(0));
     add("flowers", Blades(9));

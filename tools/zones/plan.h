@@ -58,7 +58,7 @@ struct ZonePlan {
             field("ground", ground);
         }
     };
-    struct Thing {  ///< what it is made of stands in things.cpp
+    struct Thing {  ///< the kinds are those of houses.cpp, castle.cpp and props.cpp
         std::string kind, name;
         Vec2 at{0}, size{0};
         std::vector<Vec2> points;

@@ -180,11 +180,12 @@ Tree Bush(const std::string& name, std::uint32_t seed, float size, Vec3 tint) {
 }
 
 /// A few steps of meadow. Copies lie on the ground as it slopes.
-Tree Meadow(const std::string& name, const char* leaves, std::uint32_t seed, int tufts, Vec3 tint) {
+Tree Meadow(const std::string& name, const char* leaves, std::uint32_t seed, int tufts, float across,
+            Vec3 tint) {
     Gardener gardener(seed);
     Tree tree{.name = name, .leaves = leaves, .trunk = 0};
     for (int i = 0; i < tufts; ++i) {
-        const Vec2 at = (Vec2(gardener.Roll(), gardener.Roll()) - 0.5f) * 11.0f;
+        const Vec2 at = (Vec2(gardener.Roll(), gardener.Roll()) - 0.5f) * across;
         const float turn = gardener.Roll() * 3.14f, height = 0.22f + 0.22f * gardener.Roll();
         const Vec3 color = tint * (0.8f + 0.4f * gardener.Roll());
         for (int card = 0; card < 2; ++card) {
@@ -209,8 +210,9 @@ const std::vector<Tree>& Trees() {
         Pine("pine", 6, 12, 5.4f, {0.50f, 0.70f, 0.44f}),
         Pine("young_pine", 7, 7, 3.8f, {0.56f, 0.76f, 0.46f}),
         Bush("bush", 8, 1.7f, {0.74f, 0.88f, 0.42f}),
-        Meadow("meadow", "blades", 9, 80, {0.74f, 0.84f, 0.40f}),
-        Meadow("flowers", "flowers", 10, 44, {0.86f, 0.88f, 0.62f}),
+        Meadow("meadow", "blades", 9, 80, 10, {0.74f, 0.84f, 0.40f}),
+        Meadow("flowers", "flowers", 10, 44, 10, {0.86f, 0.88f, 0.62f}),
+        Meadow("flower_bed", "flowers", 11, 26, 4, {0.86f, 0.88f, 0.62f}),
     };
     return trees;
 }
