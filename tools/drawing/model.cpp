@@ -98,17 +98,21 @@ int Model::AddMaterial(const Material& material) {
         added.alphaCutoff = material.alphaCutoff;
     }
     added.pbrMetallicRoughness.baseColorFactor = Numbers(material.color);
-    added.pbrMetallicRoughness.metallicFactor = 0;
+    added.pbrMetallicRoughness.metallicFactor = material.metallic;
+    added.pbrMetallicRoughness.roughnessFactor = 1 - material.smoothness;
     if (material.unlit) {
         const char* unlit = "KHR_materials_unlit";
         added.extensions[unlit] = tinygltf::Value(tinygltf::Value::Object());
         if (file_->extensionsUsed.empty()) file_->extensionsUsed.push_back(unlit);
     }
-    if (!material.texture.empty()) {
+    if (!material.texture.empty() || !material.picture.empty()) {
         tinygltf::Image image;
         image.name = material.name;
-        image.mimeType = "image/png";
-        image.bufferView = AddBytes(*file_, material.texture);
+        image.uri = material.picture;
+        if (!material.texture.empty()) {
+            image.mimeType = "image/png";
+            image.bufferView = AddBytes(*file_, material.texture);
+        }
         file_->images.push_back(image);
         tinygltf::Texture texture;
         texture.source = static_cast<int>(file_->images.size()) - 1;
@@ -216,7 +220,9 @@ void Model::AddClip(const std::string& name, const std::vector<ClipTrack>& track
 
 Bytes Model::Glb() const {
     std::ostringstream out;
-    if (!tinygltf::TinyGLTF().WriteGltfSceneToStream(file_.get(), out, false, true))
+    tinygltf::TinyGLTF writer;
+    writer.SetImageWriter(nullptr, nullptr);  // pictures are in the buffer, or stay beside the model
+    if (!writer.WriteGltfSceneToStream(file_.get(), out, false, true))
         throw DataError("the model cannot be written");
     std::string bytes = out.str();
     return {bytes.begin(), bytes.end()};

@@ -28,7 +28,9 @@ public:
     struct Material {
         std::string name;
         Color color{1};
-        Bytes texture;  ///< a PNG file
+        Bytes texture;        ///< a PNG file
+        std::string picture;  ///< or the name of one beside the model
+        float smoothness = 0, metallic = 0;
         float alphaCutoff = 0;
         bool blended = false;
         bool bothSides = false;

@@ -91,7 +91,7 @@ float ArmShare(Vec3 place) {
            Smooth(-0.02f, 0.02f, glm::dot(Vec2(right) - armpit, armSide));
 }
 
-SkinWeights WeightsAt(Vec3 place) {
+SkinWeights WeightsAt(Vec3 place, float legsApart) {
     std::array<float, JointCount> shares{};
     const bool left = place.x < 0;
     const Vec3 right(std::abs(place.x), place.y, place.z);
@@ -106,7 +106,7 @@ SkinWeights WeightsAt(Vec3 place) {
     const float body = 1 - arm;
     // The seat belongs to the hips, the front bends with the thighs.
     const float legs = (1 - Smooth(0.865f, 0.98f, place.y - place.z * 0.25f)) * body;
-    const float rightLeg = Smooth(-0.03f, 0.03f, place.x);
+    const float rightLeg = Smooth(-legsApart, legsApart, place.x);
     for (int side = 0; side < 2; ++side) {
         const float leg = legs * (side ? rightLeg : 1 - rightLeg);
         const auto of = [&](Joint rightJoint) { return Joint(rightJoint - (side ? 0 : RightHip - LeftHip)); };

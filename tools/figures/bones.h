@@ -52,8 +52,8 @@ const std::vector<Bone>& ReferenceBones();
 /// From the shoulder towards the hand; for the right side.
 const Vec3 ArmDirection = glm::vec3(0.70710678f, -0.70710678f, 0);
 
-/// How the skin of the reference figure follows its joints.
-SkinWeights WeightsAt(Vec3 place);
+/// How the skin of the reference figure follows its joints. So far from the middle, both legs move it.
+SkinWeights WeightsAt(Vec3 place, float legsApart = 0.03f);
 SkinWeights FollowingOnly(Joint joint);
 /// 1 on the arms, 0 on the body.
 float ArmShare(Vec3 place);

@@ -111,7 +111,7 @@ Body Grown(Body body, float by) {
     return [=](Vec3 p) { return body(p) - by; };
 }
 Body OnBothSides(Body right) {
-    return [=](Vec3 p) { return std::min(right(p), right(Vec3(-p.x, p.y, p.z))); };
+    return [=](Vec3 p) { return right(Vec3(std::abs(p.x), p.y, p.z)); };
 }
 Body Above(float height) {
     return [=](Vec3 p) { return height - p.y; };

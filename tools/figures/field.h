@@ -38,7 +38,7 @@ Body Joined(const std::vector<Body>& bodies, float softness);
 Body Without(Body a, Body b, float softness = 0);
 Body Common(Body a, Body b, float softness = 0);
 Body Grown(Body body, float by);
-/// The same on the left side of the figure: x and its mirror image at once.
+/// The right half of the body, and its mirror image for the left.
 Body OnBothSides(Body right);
 /// Everything above the height, or below.
 Body Above(float height);

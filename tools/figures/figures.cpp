@@ -1,12 +1,18 @@
 #include "tools/figures/figures.h"
 
+#include <fmt/format.h>
+
 #include "base/background.h"
+#include "base/numbers.h"
+#include "base/text.h"
 #include "tools/drawing/model.h"
 #include "tools/figures/anatomy.h"
+#include "tools/figures/armor.h"
 #include "tools/figures/hair.h"
 #include "tools/figures/looks.h"
 #include "tools/figures/motions.h"
 #include "tools/figures/paints.h"
+#include "tools/figures/weapons.h"
 
 namespace ZoMobile::Tools {
 
@@ -72,6 +78,7 @@ std::vector<Piece> BareParts(float pointedEars) {
                        .high = {0.2f, 1.9f, 0.2f},
                        .only = Above(1.49f),
                        .cell = 0.0095f,
+                       .tolerance = 0.0005f,
                        .pixels = 512};
     return parts;
 }
@@ -98,12 +105,78 @@ public:
         const int surface = model_.AddMaterial({.name = name, .texture = picture});
         model_.AddMesh(Node(name, parent), shape_.Shaped(piece.mesh), {surface}, bones);
     }
+    /// Its picture lies beside the file; the first of its parts shines.
+    void AddArmor(const std::string& name, int parent, const MeshData& mesh, const std::string& picture,
+                  const std::vector<int>& bones) {
+        MeshData shaped = shape_.Shaped(mesh);
+        std::vector<int> materials;
+        if (mesh.parts[0].indexCount)
+            materials.push_back(model_.AddMaterial(
+                {.name = name + " metal", .picture = picture, .smoothness = 0.5f, .metallic = 0.3f}));
+        if (mesh.parts[1].indexCount)
+            materials.push_back(model_.AddMaterial({.name = name, .picture = picture, .smoothness = 0.1f}));
+        std::erase_if(shaped.parts, [](const SubMesh& part) { return part.indexCount == 0; });
+        model_.AddMesh(Node(name, parent), shaped, materials, bones);
+    }
     Bytes Glb() const { return model_.Glb(); }
 
 private:
     const Shaping& shape_;
     Model model_;
 };
+
+void AddArmor(const Looks& looks, const std::map<std::string, Shaping>& shapes, Files& files) {
+    constexpr int codes[] = {10, 20, 30, 40, 50};
+    const std::string folder = "CharacterCleanArmor/";
+    struct Job {
+        std::string cut;
+        int part;
+    };
+    std::map<std::string, std::array<Garment, 5>> cuts;
+    std::vector<Job> jobs;
+    for (const auto& [stem, look] : looks.armor)
+        if (cuts.try_emplace(look.cut, ArmorCut(look.cut)).second)
+            for (int part = 0; part < 5; ++part) jobs.push_back({look.cut, part});
+    const auto made = OnAllCores(jobs, [&](const Job& job) {
+        const Garment& garment = cuts.at(job.cut)[std::size_t(job.part)];
+        MadePiece piece = Make(PieceOf(garment, job.part));
+        piece.mesh = ShiningFirst(piece.mesh, garment);
+        return piece;
+    });
+
+    std::vector<std::pair<std::string, ArmorLook>> sets(looks.armor.begin(), looks.armor.end());
+    const auto worn = OnAllCores(sets, [&](const std::pair<std::string, ArmorLook>& set) {
+        const auto& [start, look] = set;
+        Files own;
+        const auto groups = Split(start, '_');
+        for (std::size_t i = 0; i < jobs.size(); ++i) {
+            if (jobs[i].cut != look.cut) continue;
+            const std::string code = fmt::format("_{}_0", codes[jobs[i].part]),
+                              picture = start + code + ".png";
+            own[folder + picture] =
+                made[i].Painted(GarmentPaint(cuts.at(look.cut)[std::size_t(jobs[i].part)], look));
+            for (const auto& [race, shape] : shapes) {
+                FigureFile file(shape);
+                const int root = file.Node("Armor", -1);
+                const auto bones = file.AddSkeleton(file.Node("Skeleton", root));
+                file.AddArmor("Skin", root, made[i].mesh, picture, bones);
+                const auto number = *ParseInteger(groups[1]) + *ParseInteger(race);
+                own[folder + fmt::format("{}_{:04}", groups[0], number) + code + ".glb"] = file.Glb();
+            }
+        }
+        return own;
+    });
+    for (const Files& own : worn) files.insert(own.begin(), own.end());
+}
+
+void AddWeapons(const Looks& looks, Files& files) {
+    WeaponPlugs catalog;
+    for (const auto& [stem, look] : looks.weapons) {
+        files["CharacterCleanWeapons/" + stem + ".glb"] = WeaponModel(look);
+        catalog.entries.push_back(PlugOf(stem, look));
+    }
+    files["CharacterCleanWeaponCatalog.json"] = TextFile(WriteJson(catalog));
+}
 
 }  // namespace
 
@@ -155,6 +228,8 @@ std::map<std::string, Bytes> MakeFigures(std::string_view looksText, std::string
     });
     for (std::size_t i = 0; i < figures.size(); ++i)
         files["CharacterCleanPrefabs/" + figures[i].first + ".glb"] = made[i];
+    AddArmor(looks, shapes, files);
+    AddWeapons(looks, files);
     return files;
 }
 

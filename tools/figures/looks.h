@@ -55,9 +55,7 @@ struct FigureLook {
 
 struct ArmorLook {
     std::string cut;  ///< which bodies; see armor.cpp
-    Hue main, second, trim, cloth;
-    int resource = 0;                  ///< of the set; pieces add their part's code
-    std::vector<std::uint32_t> items;  ///< helmet, upper and lower armour, gloves, boots
+    Hue main, second, trim;
 
     template <class Visitor>
     void Fields(Visitor& field) {
@@ -65,9 +63,19 @@ struct ArmorLook {
         field("main", main);
         field("second", second);
         field("trim", trim);
-        field("cloth", cloth);
-        field("resource", resource);
-        field("items", items);
+    }
+};
+
+struct WeaponLook {
+    std::string kind;  ///< see weapons.cpp
+    Hue main, second, trim;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("kind", kind);
+        field("main", main);
+        field("second", second);
+        field("trim", trim);
     }
 };
 
@@ -75,7 +83,8 @@ struct Looks {
     Proportions everyone;                       ///< factors on top of each race's own
     std::map<std::string, RaceLook> races;      ///< by number
     std::map<std::string, FigureLook> figures;  ///< by template
-    std::map<std::string, ArmorLook> armor;
+    std::map<std::string, ArmorLook> armor;     ///< by the start of the models' names, without the race
+    std::map<std::string, WeaponLook> weapons;  ///< by model
 
     template <class Visitor>
     void Fields(Visitor& field) {
@@ -83,6 +92,7 @@ struct Looks {
         field("races", races);
         field("figures", figures);
         field("armor", armor);
+        field("weapons", weapons);
     }
 };
 

@@ -134,7 +134,8 @@ Bytes MadePiece::Painted(const Paint& paint) const {
 }
 
 MadePiece Make(const Piece& piece) {
-    const Surface skin = SkinOf(piece.body, piece.low, piece.high, piece.cell);
+    const Surface skin =
+        Simplified(SkinOf(piece.body, piece.low, piece.high, piece.cell), piece.tolerance, 0.075f);
     struct Cornered {
         std::array<std::uint32_t, 3> corners;
         Band band;
@@ -192,7 +193,7 @@ MadePiece Make(const Piece& piece) {
                 made.mesh.normals.push_back(skin.normals[corner]);
                 made.mesh.uvs.push_back(uv[i]);
                 made.mesh.skin.push_back(piece.follows ? FollowingOnly(*piece.follows)
-                                                       : WeightsAt(skin.places[corner]));
+                                                       : WeightsAt(skin.places[corner], piece.legsApart));
             }
             made.mesh.indices.push_back(place->second);
         }

@@ -25,8 +25,10 @@ struct Piece {
     Vec3 low{-1, -0.05f, -0.5f}, high{1, 2.2f, 0.5f};  ///< what lies outside is left out
     Body only;                                         ///< if set, so is what lies outside of this
     float cell = 0.02f;
+    float tolerance = 0.0015f;  ///< how much may be cut off from it to save triangles, in metres
     int pixels = 256;
     std::optional<Joint> follows;  ///< stiff on one joint instead of bending
+    float legsApart = 0.03f;       ///< how far to the sides both legs move it; much for a skirt
 };
 
 /// A piece on the reference figure, to be shaped and painted. One picture fits all shapes.

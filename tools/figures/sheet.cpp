@@ -17,6 +17,7 @@
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/world.h"
 #include "tools/figures/figures.h"
+#include "tools/tables/item_source.h"
 
 using namespace ZoMobile;
 
@@ -93,11 +94,10 @@ int main(int count, char** arguments) {
     for (const auto& [path, bytes] : Tools::MakeFigures(Files::ReadText(folder + "figures.json").value(),
                                                         Files::ReadText(folder + "motions.json").value()))
         Files::Replace(content.Path() / path, bytes);
+    const auto items = Tools::ReadItemSources(Files::ReadText("assets/ZoItemTooltipData.items.json").value());
+    for (const auto& [path, bytes] : Tools::WriteItemSideTables(items))
+        Files::Replace(content.Path() / path, bytes);
     std::printf("made in %.1f s\n", Clock::RealSeconds() - start);
-    if (const char* keep = std::getenv("KEEP"))
-        std::filesystem::copy(
-            content.Path(), keep,
-            std::filesystem::copy_options::recursive | std::filesystem::copy_options::overwrite_existing);
     AssetStore::Mount(content.Path());
     Drawing::Register();
     Drawing::Start();

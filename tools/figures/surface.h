@@ -17,4 +17,8 @@ struct Surface {
 /// The part of the skin that lies in the box, in steps of about `cell` metres.
 Surface SkinOf(const Body& body, Vec3 low, Vec3 high, float cell);
 
+/// The same with far fewer triangles where the surface is flat. No point moves; the surface changes by about
+/// `tolerance` metres at most, and no edge grows longer than `longest`.
+Surface Simplified(const Surface& from, float tolerance, float longest);
+
 }  // namespace ZoMobile::Tools
