@@ -13,6 +13,7 @@
 #include "login/login_controller.h"
 #include "login/preview_figure.h"
 #include "session/session.h"
+#include "ui/farholt_theme.h"
 #include "ui/message_box.h"
 
 namespace ZoMobile {
@@ -106,6 +107,8 @@ void ZoCharacterSwitchWindow::AddFrame(int columns) {
         piece({510, 0, 110, Title}, width - corner - filler, filler);
     }
     piece({262, 0, Middle, Title}, side);
+    AddLabel(*window_, "Title", At(side, 26, Middle, 42), "Karakter Değiştir",
+             {.size = 18, .color = FarholtTheme::Gold, .font = FarholtTheme::Cinzel()});
     piece({704, 4, 40, 40}, width - 56);
     piece({0, 482, 70, Bottom}, 0);
     piece({80, 482, 600, Bottom}, 70, width - 140);

@@ -1,9 +1,11 @@
 #include "engine/draw/graphics.h"
 #include "login/character_create_view.h"
 #include "login/character_select_view.h"
+#include "login/character_switch_window.h"
 #include "login/select_stage.h"
 #include "selection_rig.h"
 #include "tests/engine/draw/screen.h"
+#include "tests/session/session_rig.h"
 
 namespace ZoMobile {
 
@@ -69,6 +71,23 @@ TEST_P(SelectionPictures, Create) {
     view.Show(2);
     for (int i = 0; i < 8; ++i) Frame();
     Save("create");
+}
+
+TEST_P(SelectionPictures, Switch) {
+    SessionRig rig;
+    ZoByteBuffer list;
+    list.Append(Bytes(2));
+    for (const CharacterSlot& slot : Account(2)) {
+        list.Append(ZoByteBuffer::Of(LatinText{slot.CharId}, slot.Race, slot.Class, slot.Level).View());
+        list.Append(Bytes(6));
+        for (int place : {0, 1, 2, 6, 7, 3, 4, 5})
+            list.Append(ZoByteBuffer::Of(slot.EquippedItemIds[std::size_t(place)], u16(0)).View());
+    }
+    rig->Entry().ParseCharacterList(list);
+    AddImage(canvas, "World", Place::Fill(), {.color = Rgb(0x3B4A3C)});
+    ZoCharacterSwitchWindow::Open(&*rig);
+    Frame();
+    Save("switch");
 }
 
 INSTANTIATE_TEST_SUITE_P(, SelectionPictures, testing::Values(Vec2(1280, 720), Vec2(2400, 1080)));

@@ -61,6 +61,11 @@ Shape Without(Shape a, Shape b) {
 Painting::Painting(int width, int height, Color color)
     : width_(width), height_(height), pixels_(static_cast<std::size_t>(width * height), color) {}
 
+static void Cover(Color& below, const Color& top, float covered) {
+    float alpha = top.a * covered, left = below.a * (1 - alpha), sum = alpha + left;
+    if (sum > 0) below = Color((Vec3(top) * alpha + Vec3(below) * left) / sum, sum);
+}
+
 void Painting::Paint(const Shape& shape, Color color) {
     Paint(shape, [=](Vec2) { return color; });
 }
@@ -71,10 +76,15 @@ void Painting::Paint(const Shape& shape, const std::function<Color(Vec2)>& color
             Vec2 point(static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f);
             float covered = Clamp01(0.5f - shape(point));
             if (covered <= 0) continue;
-            Color top = color(point), &below = At(x, y);
-            float alpha = top.a * covered, left = below.a * (1 - alpha), sum = alpha + left;
-            if (sum > 0) below = Color((Vec3(top) * alpha + Vec3(below) * left) / sum, sum);
+            Cover(At(x, y), color(point), covered);
         }
+}
+
+void Painting::Lay(const Painting& picture, int left, int bottom) {
+    for (int y = 0; y < picture.height_; ++y)
+        for (int x = 0; x < picture.width_; ++x)
+            Cover(At(left + x, bottom + y), picture.pixels_[static_cast<std::size_t>(y * picture.width_ + x)],
+                  1);
 }
 
 Bytes Painting::Png() const {

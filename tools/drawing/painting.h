@@ -33,6 +33,8 @@ public:
     /// Lays a shape with soft edges over what is there.
     void Paint(const Shape& shape, Color color);
     void Paint(const Shape& shape, const std::function<Color(Vec2)>& color);
+    /// Lays another picture over what is there, with its lower left corner at that place.
+    void Lay(const Painting& picture, int left, int bottom);
     Bytes Png() const;
 
 private:

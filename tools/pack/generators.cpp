@@ -20,6 +20,7 @@ void Generate(Pack& pack) {
     BuildHalls(pack);
     BuildHallAir(pack);
     AddFigures(pack);
+    PaintSwitchWindow(pack);
 }
 
 }  // namespace ZoMobile::Tools

@@ -13,5 +13,6 @@ void BuildHalls(Pack& pack);
 void BuildHallAir(Pack& pack);
 /// The stick that walks the character.
 void AddStick(Pack& pack);
+void PaintSwitchWindow(Pack& pack);
 
 }  // namespace ZoMobile::Tools
