@@ -72,8 +72,8 @@ void ZoCharacterSwitchWindow::Build() {
     studio_ = &SceneObject::Make("CharSwitchStages");
     studio_->SetPosition({-4000, -500, -4000});
     auto& light = SceneObject::Make("Key", studio_.Get()).Add<Light>();
-    light.Owner().SetLocalRotation(FromEuler({25, 150, 0}));
-    light.strength = 1.25f;
+    light.Owner().SetLocalRotation(FromEuler({25, -30, 0}));
+    light.strength = 0.9f;
     light.color = {1, 0.95f, 0.88f, 1};
     light.layers = 1u << Layer;
     for (int i = 0; i < int(characters.size()); ++i) AddCard(i, characters[std::size_t(i)]);

@@ -56,7 +56,7 @@ void ZoCreateModelPreview::Build() {
         auto& light = SceneObject::Make("CreatePreviewLight", stage_.Get()).Add<Light>();
         light.Owner().SetLocalPosition({0, 3, 3});
         light.kind = LightKind::Point;
-        light.strength = 3;
+        light.strength = 1.5f;
         light.range = 12;
         light.layers = 1u << Layer;
     }

@@ -1,6 +1,6 @@
+#include "catalogs/new_character_set.h"
 #include "login/character_create_view.h"
 #include "login/creation_state.h"
-#include "catalogs/new_character_set.h"
 #include "selection_rig.h"
 
 namespace ZoMobile {

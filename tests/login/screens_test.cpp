@@ -69,7 +69,8 @@ TEST_P(SelectionPictures, Create) {
     view.Show(0);
     Save("nation");
     view.Show(2);
-    for (int i = 0; i < 8; ++i) Frame();
+    WaitFor([] { return World::Current().FindNamed("CreationCharacter") != nullptr; });
+    Frame();
     Save("create");
 }
 

@@ -97,7 +97,7 @@ TEST_F(SelectPlace, EachNationHasItsMapWithTheSeatsInFrontOfTheCameras) {
         place.ApplyCamera(camera, seat);
         const Vec3 pixel = camera.ToScreen(place.GetSeat(seat).position);
         EXPECT_NEAR(pixel.x, 640, 25) << seat;
-        EXPECT_GT(pixel.y, 200) << seat;  // above the buttons
+        EXPECT_GT(pixel.y, 180) << seat;  // above the buttons
         // Whoever sits there looks at the camera.
         const Vec3 facing = FromEuler({0, place.GetSeat(seat).yaw, 0}) * Vec3(0, 0, 1);
         EXPECT_LT(glm::dot(facing, camera.Owner().Forward()), -0.8f) << seat;

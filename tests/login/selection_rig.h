@@ -33,17 +33,22 @@ protected:
 
     void PutFile(const std::string& path, std::string_view text) {
         Files::Replace(folder_.Path() / path, text);
+        AssetStore::ReleaseUnused();
         AssetStore::Unmount(folder_.Path());
         AssetStore::Mount(folder_.Path());
     }
 
-    /// Assets are read in the background.
-    void Finish(const RoutineRunner::Handle& routine) {
-        for (int i = 0; i < 5000 && routine.Active(); ++i) {
+    /// For what is read in the background.
+    template <class Test>
+    void WaitFor(Test test) {
+        for (int i = 0; i < 5000 && !test(); ++i) {
             Frame(0.02);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        ASSERT_FALSE(routine.Active());
+        ASSERT_TRUE(test());
+    }
+    void Finish(const RoutineRunner::Handle& routine) {
+        WaitFor([&routine] { return !routine.Active(); });
     }
 
     /// An element of the screens by its name, whether it is seen or not.

@@ -21,6 +21,7 @@ void Generate(Pack& pack) {
     BuildHallAir(pack);
     AddFigures(pack);
     PaintSwitchWindow(pack);
+    PaintCrests(pack);
 }
 
 }  // namespace ZoMobile::Tools

@@ -14,5 +14,6 @@ void BuildHallAir(Pack& pack);
 /// The stick that walks the character.
 void AddStick(Pack& pack);
 void PaintSwitchWindow(Pack& pack);
+void PaintCrests(Pack& pack);
 
 }  // namespace ZoMobile::Tools

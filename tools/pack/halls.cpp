@@ -3,6 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "base/numbers.h"
+#include "tools/drawing/crest.h"
 #include "tools/drawing/lit_place.h"
 #include "tools/drawing/painting.h"
 #include "tools/pack/generators.h"
@@ -15,34 +16,25 @@ namespace ZoMobile::Tools {
 namespace {
 
 struct Style {
-    const char* name;
-    Color wall, floorLight, floorDark, cloth, clothDark, metal;
+    Nation nation;
+    Color wall, floorLight, floorDark;
     Color daylight, fire;
     Vec3 ambient;
-    bool horns;  ///< the emblem of the wilder nation
 };
-const Style Aurenth{.name = "aurenth",
-                    .wall = Rgb(0xD9CDB8),
-                    .floorLight = Rgb(0xCFC4B2),
-                    .floorDark = Rgb(0x8C8496),
-                    .cloth = Rgb(0x27468F),
-                    .clothDark = Rgb(0x14275A),
-                    .metal = Rgb(0xE2B457),
-                    .daylight = Color(1.1f, 0.98f, 0.78f, 1),
-                    .fire = Color(1.9f, 1.05f, 0.42f, 1),
-                    .ambient = {0.06f, 0.08f, 0.14f},
-                    .horns = false};
-const Style Dorvak{.name = "dorvak",
-                   .wall = Rgb(0x9B8B82),
-                   .floorLight = Rgb(0x8E7F78),
-                   .floorDark = Rgb(0x5B4C4C),
-                   .cloth = Rgb(0x96201E),
-                   .clothDark = Rgb(0x4E0D10),
-                   .metal = Rgb(0xB98A4A),
-                   .daylight = Color(1.25f, 0.42f, 0.2f, 1),
-                   .fire = Color(2.3f, 1.0f, 0.34f, 1),
-                   .ambient = {0.09f, 0.05f, 0.07f},
-                   .horns = true};
+const Style AurenthHall{.nation = Aurenth,
+                        .wall = Rgb(0xD9CDB8),
+                        .floorLight = Rgb(0xCFC4B2),
+                        .floorDark = Rgb(0x8C8496),
+                        .daylight = Color(1.1f, 0.98f, 0.78f, 1),
+                        .fire = Color(1.9f, 1.05f, 0.42f, 1),
+                        .ambient = {0.06f, 0.08f, 0.14f}};
+const Style DorvakHall{.nation = Dorvak,
+                       .wall = Rgb(0x9B8B82),
+                       .floorLight = Rgb(0x8E7F78),
+                       .floorDark = Rgb(0x5B4C4C),
+                       .daylight = Color(1.25f, 0.42f, 0.2f, 1),
+                       .fire = Color(2.3f, 1.0f, 0.34f, 1),
+                       .ambient = {0.09f, 0.05f, 0.07f}};
 
 Color Shaded(const Color& color, float light) { return {Vec3(color) * light, color.a}; }
 
@@ -84,27 +76,6 @@ Bytes Floor(const Style& style) {
     return picture.Png();
 }
 
-Shape Star(Vec2 at, float size, int points, float inner, float turn = 0) {
-    std::vector<Vec2> corners;
-    for (int i = 0; i < points * 2; ++i) {
-        const float angle = (float(i) / float(points) + turn) * 3.14159265f;
-        corners.push_back(at + Vec2(std::sin(angle), std::cos(angle)) * size * (i % 2 ? inner : 1.0f));
-    }
-    return Polygon(corners);
-}
-
-Shape Emblem(const Style& style, Vec2 at, float size) {
-    if (!style.horns)
-        return Both(Both(Star(at, size, 8, 0.42f), Ring(Disc(at, size * 0.82f), size * 0.07f)),
-                    Ring(Disc(at, size * 1.02f), size * 0.05f));
-    // Two horns over a spearhead.
-    const Shape horns =
-        Without(Disc(at + Vec2(0, size * 0.1f), size), Disc(at + Vec2(0, size * 0.5f), size * 0.92f));
-    const Shape spear = Polygon({at + Vec2(0, size * 0.75f), at + Vec2(size * 0.26f, 0),
-                                 at + Vec2(0, -size * 1.25f), at + Vec2(-size * 0.26f, 0)});
-    return Both(horns, spear);
-}
-
 Bytes Banner(const Style& style) {
     constexpr int Width = 128, Height = 384;
     Painting picture(Width, Height);
@@ -117,14 +88,14 @@ Bytes Banner(const Style& style) {
             return Shaded(color, fold);
         };
     };
-    picture.Paint(cloth, weave(style.metal));
+    picture.Paint(cloth, weave(style.nation.metal));
     const Shape inner = [cloth](Vec2 p) { return cloth(p) + 6; };
     picture.Paint(inner, [&](Vec2 p) {
-        return weave(glm::mix(style.clothDark, style.cloth, Clamp01(p.y / Height * 1.3f)))(p);
+        return weave(glm::mix(style.nation.clothDark, style.nation.cloth, Clamp01(p.y / Height * 1.3f)))(p);
     });
-    picture.Paint(Emblem(style, {Width / 2, Height * 0.62f}, 40), weave(style.metal));
+    picture.Paint(Crest(style.nation, {Width / 2, Height * 0.62f}, 40), weave(style.nation.metal));
     for (float y : {Height * 0.34f, Height * 0.9f})
-        picture.Paint(Box({12, y, Width - 24, 4}), weave(style.metal));
+        picture.Paint(Box({12, y, Width - 24, 4}), weave(style.nation.metal));
     return picture.Png();
 }
 
@@ -137,7 +108,9 @@ Bytes Carpet(const Style& style) {
             const bool border = edge < 6 || (edge > 26 && edge < 32);
             const float diamond = std::abs(x - Size / 2) + std::abs(y - Size / 2);
             const bool figure = edge > 32 && (std::abs(diamond - 78) < 4 || diamond < 10);
-            const Color& color = border || figure ? style.metal : edge < 32 ? style.clothDark : style.cloth;
+            const Color& color = border || figure ? style.nation.metal
+                                 : edge < 32      ? style.nation.clothDark
+                                                  : style.nation.cloth;
             picture.At(x, y) = Shaded(color, 0.7f + 0.4f * Clouds(Vec2(x, y) / 16.0f, 16, 3));
         }
     return picture.Png();
@@ -152,15 +125,15 @@ Bytes Medallion(const Style& style) {
         return [color](Vec2 p) { return Shaded(color, 0.72f + 0.4f * Clouds(p / 32.0f, 16, 5)); };
     };
     picture.Paint(Disc(middle, Size / 2 - 2), polished(style.floorDark));
-    picture.Paint(Ring(Disc(middle, Size / 2 - 10), 9), polished(style.metal));
-    picture.Paint(Ring(Disc(middle, Size / 2 - 52), 5), polished(style.metal));
+    picture.Paint(Ring(Disc(middle, Size / 2 - 10), 9), polished(style.nation.metal));
+    picture.Paint(Ring(Disc(middle, Size / 2 - 52), 5), polished(style.nation.metal));
     for (int i = 0; i < 24; ++i) {
         const float turn = float(i) / 24 * 6.2831853f;
         const Vec2 at = middle + Vec2(std::sin(turn), std::cos(turn)) * (Size / 2.0f - 31);
-        picture.Paint(Disc(at, i % 2 ? 4 : 8), polished(i % 2 ? style.floorLight : style.metal));
+        picture.Paint(Disc(at, i % 2 ? 4 : 8), polished(i % 2 ? style.floorLight : style.nation.metal));
     }
-    picture.Paint(Disc(middle, Size / 2 - 58), polished(style.cloth));
-    picture.Paint(Emblem(style, middle, 130), polished(style.metal));
+    picture.Paint(Disc(middle, Size / 2 - 58), polished(style.nation.cloth));
+    picture.Paint(Crest(style.nation, middle, 130), polished(style.nation.metal));
     return picture.Png();
 }
 
@@ -174,9 +147,10 @@ Bytes Window(const Style& style) {
     picture.Paint(opening, [&](Vec2 p) {
         const float glow = 1.25f - glm::length(p - middle) / 420 + 0.25f * Clouds(p / 40.0f, 8, 4, 3);
         const Vec2 cell = glm::floor(p / Vec2(28, 40));
-        const float pane = style.horns ? 1 : 0.86f + 0.24f * Noise(cell, 64, 5);
-        const Color tone = style.horns ? Color(1.0f, 0.45f, 0.16f, 1) : Color(1.0f, 0.93f, 0.74f, 1);
-        const Color glass = !style.horns && Noise(cell, 64, 8) > 0.62f ? Color(0.55f, 0.72f, 1.0f, 1) : tone;
+        const float pane = style.nation.horned ? 1 : 0.86f + 0.24f * Noise(cell, 64, 5);
+        const Color tone = style.nation.horned ? Color(1.0f, 0.45f, 0.16f, 1) : Color(1.0f, 0.93f, 0.74f, 1);
+        const Color glass =
+            !style.nation.horned && Noise(cell, 64, 8) > 0.62f ? Color(0.55f, 0.72f, 1.0f, 1) : tone;
         return Shaded(glass, glow * pane);
     });
     const Color lead = Rgb(0x2A2220);
@@ -188,7 +162,7 @@ Bytes Window(const Style& style) {
     }
     for (int i = 1; i < 6; ++i) paint(Box({0, float(i) * 58, Width, 4}));
     paint(Ring(Disc(middle, 74), 9));
-    paint(Ring(Emblem(style, middle, 54), 5));
+    paint(Ring(Crest(style.nation, middle, 54), 5));
     return picture.Png();
 }
 
@@ -376,7 +350,7 @@ Bytes BuildHall(const Style& style) {
     };
     surface("stone", Stone(style.wall, 1));
     surface("floor", Floor(style));
-    surface("metal", Stone(Shaded(style.metal, 1.15f), 2));
+    surface("metal", Stone(Shaded(style.nation.metal, 1.15f), 2));
     surface("banner", Banner(style), 0.5f);
     surface("carpet", Carpet(style));
     surface("medallion", Medallion(style), 0.5f);
@@ -390,8 +364,8 @@ Bytes BuildHall(const Style& style) {
 }  // namespace
 
 void BuildHalls(Pack& pack) {
-    for (const Style* style : {&Aurenth, &Dorvak})
-        pack.Add(std::string("ZoChrSelect/Halls/") + style->name + "_hall.glb", BuildHall(*style));
+    for (const Style* style : {&AurenthHall, &DorvakHall})
+        pack.Add("ZoChrSelect/Halls/" + std::string(style->nation.name) + "_hall.glb", BuildHall(*style));
 }
 
 }  // namespace ZoMobile::Tools

@@ -14,8 +14,8 @@ void PaintSwitchWindow(Pack& pack) {
     lay("title", 270, 26, 220, 42);
     lay("close", 704, 4, 40, 40);
     for (int left = 36; left < 720; left += Column) {
-        lay("panel", left + 8, 90, Column - 16, 388);
-        lay("title", left + 20, 104, Column - 40, 32);
+        lay("panel", left + 12, 90, Column - 16, 388);
+        lay("title", left + 24, 104, Column - 40, 32);
         lay("list", left + 26, 144, 184, 278);
     }
     pack.Add("UI/CharacterSwitch/frame.png", art.Png());
