@@ -8,8 +8,8 @@
 namespace ZoMobile::Realm {
 
 /// Keys as a real deployment has them, but of no other use than here.
-static JsonValue InventedValues(int loginPort, int gamePort) {
-    JsonValue servers, cipher, password;
+static JsonValue InventedValues(int loginPort, int gamePort, const std::string& patchAddress) {
+    JsonValue servers, cipher, password, patch;
     servers.Set("loginHost", "127.0.0.1");
     servers.Set("loginPort", loginPort);
     servers.Set("gamePort", gamePort);
@@ -22,7 +22,9 @@ static JsonValue InventedValues(int loginPort, int gamePort) {
     for (int bit = 0; bit < 32; ++bit) bits.emplace_back((bit * 13 + 5) % 32);
     password.Set("addend", 0x3D1A77C2);
     password.Set("bits", std::move(bits));
+    patch.Set("patchBaseUrl", patchAddress);
     JsonValue values;
+    values.Set("patch", std::move(patch));
     values.Set("servers", std::move(servers));
     values.Set("loginCipher", std::move(cipher));
     values.Set("password", std::move(password));
@@ -33,7 +35,8 @@ PracticeRealm::PracticeRealm(Ports ports) {
     loginPort_ = loop_.Listen(ports.login, [this] { return std::make_unique<LoginGuest>(common_, world_); });
     common_.gamePort =
         loop_.Listen(ports.game, [this] { return std::make_unique<GameGuest>(common_, world_); });
-    deployment_ = InventedValues(loginPort_, common_.gamePort);
+    patches_.Open(loop_, ports.patches);
+    deployment_ = InventedValues(loginPort_, common_.gamePort, patches_.Address());
     Deployment::Use(ToJsonText(deployment_));
     CipherSettings cipher = CipherSettings::Read();
     loop_.Do([&] {

@@ -3,15 +3,16 @@
 #include "base/json.h"
 #include "realm/frame_guest.h"
 #include "realm/game_world.h"
+#include "realm/patch_server.h"
 
 namespace ZoMobile::Realm {
 
-/// Login and game server of a small world of its own, on this machine alone. Its invented deployment values
-/// become those of the process; DeploymentFile hands them to another one.
+/// Login, game and patch server of a small world of its own, on this machine alone. Its invented deployment
+/// values become those of the process; DeploymentFile hands them to another one.
 class PracticeRealm {
 public:
     struct Ports {
-        int login = 0, game = 0;  ///< 0 takes a free one
+        int login = 0, game = 0, patches = 0;  ///< 0 takes a free one
     };
     explicit PracticeRealm(Ports ports);
     PracticeRealm() : PracticeRealm(Ports{}) {}
@@ -32,8 +33,7 @@ public:
 
     /// Looks at or changes the world, on its own thread.
     void Do(const std::function<void(GameWorld&)>& work);
-    /// For further servers of the realm.
-    ServerLoop& Loop() { return loop_; }
+    PatchServer& Patches() { return patches_; }
 
 private:
     void ForEachPlayer(const std::function<void(GameGuest&)>& work);
@@ -42,6 +42,7 @@ private:
     GameWorld world_;
     JsonValue deployment_;
     int loginPort_ = 0;
+    PatchServer patches_;
     ServerLoop loop_;  // last, so that its guests leave a world that still stands
 };
 

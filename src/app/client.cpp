@@ -2,7 +2,6 @@
 
 #include "app/options.h"
 #include "app/start_up.h"
-#include "app/welcome.h"
 #include "base/clock.h"
 #include "base/deployment.h"
 #include "base/files.h"
@@ -38,8 +37,7 @@ Client::Client(Options& options) : pictures_(options.pictures) {
 
     StartUp(StartPhase::BeforeScenes);
     StartUp(StartPhase::BeforeFirstScene);
-    Scenes::Register("Welcome", BuildWelcome);
-    Scenes::Load(Scenes::CanLoad("Login") ? "Login" : "Welcome");
+    Scenes::Load("Login");
     StartUp(StartPhase::AfterFirstScene);
 }
 

@@ -3,6 +3,7 @@
 #include "app/hud_list.h"
 #include "app/tables.h"
 #include "base/log.h"
+#include "content/apk_version.h"
 #include "core/background_keep_alive.h"
 #include "core/multi_client.h"
 #include "core/picture_in_picture.h"
@@ -15,6 +16,9 @@
 #include "engine/platform/screen_keep_awake.h"
 #include "engine/sound/sound.h"
 #include "hud/world_client.h"
+#include "login/loading_screen.h"
+#include "login/login_scene.h"
+#include "login/patch_gate.h"
 #include "quality/display_refresh.h"
 #include "quality/performance_settings.h"
 #include "quality/visual_sizes.h"
@@ -58,10 +62,14 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "items", UseItemTable},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
+    {StartPhase::BeforeFirstScene, "app version", [] { ZoApkVersion::Set(Device::Current().versionCode); }},
+    {StartPhase::BeforeFirstScene, "login scene", RegisterLoginScene},
     {StartPhase::BeforeFirstScene, "clients", [] { ZoMultiClient::Ensure(); }},
     {StartPhase::BeforeFirstScene, "keep alive", ZoBackgroundKeepAlive::Bootstrap},
     {StartPhase::BeforeFirstScene, "small window", ZoAndroidPictureInPicture::Bootstrap},
 
+    {StartPhase::AfterFirstScene, "patches", ZoPatchGate::Bootstrap},
+    {StartPhase::AfterFirstScene, "loading screen", ZoLoadingScreen::Bootstrap},
     {StartPhase::AfterFirstScene, "full screen", ZoFullscreen::Boot},
     {StartPhase::AfterFirstScene, "HUD", ListHudParts},
     {StartPhase::AfterFirstScene, "canvases after a resize", ZoUiRefreshOnResize::Bootstrap},

@@ -1,7 +1,6 @@
 #include "login/loading_picture.h"
 
 #include <cmath>
-#include <numbers>
 #include <random>
 
 #include "base/clock.h"
@@ -13,6 +12,7 @@
 #include "engine/draw/painted_texture.h"
 #include "login/character_cosmetics.h"
 #include "login/loading_places.h"
+#include "login/painted_parts.h"
 
 namespace ZoMobile {
 
@@ -46,8 +46,6 @@ static Place Strip(float left, float low, float right, float high) {
     return Place::Between({0, 0}, {1, 0}, {left, low}, {right, high});
 }
 
-// ---- Painted pictures
-
 /// Dark behind the texts, nearly clear in the middle.
 static Ref<Texture> Shade() {
     auto smooth = [](float x) {
@@ -59,28 +57,6 @@ static Ref<Texture> Shade() {
         float alpha =
             0.12f * c * c + 0.94f * (1 - smooth((v - 0.04f) / 0.51f)) + 0.28f * smooth((v - 0.76f) / 0.24f);
         return Color(0.018f, 0.027f, 0.044f, Clamp01(alpha));
-    });
-}
-
-static Ref<Texture> Gradient(Color bottom, Color top) {
-    return PaintTexture(1, 64, [=](Vec2 pixel) { return bottom + (top - bottom) * (pixel.y / 63); });
-}
-
-static Ref<Texture> Sheen() {
-    return PaintTexture(64, 1, [](Vec2 pixel) {
-        float middle = 1 - std::abs(2 * pixel.x / 63 - 1);
-        return Color(1, 0.97f, 0.86f, 0.6f * middle * middle);
-    });
-}
-
-/// A ring that grows brighter around its middle, like a comet.
-static Ref<Texture> Comet() {
-    return PaintTexture(64, 64, [](Vec2 pixel) {
-        float x = pixel.x - 31.5f, y = pixel.y - 31.5f;
-        float edge = Clamp01(std::abs(std::hypot(x, y) - 24) - 1.5f);
-        float turn =
-            Clamp01((std::atan2(y, x) + std::numbers::pi_v<float>) / (2 * std::numbers::pi_v<float>));
-        return Color(1, 1, 1, (1 - edge) * 0.75f * turn * turn * (3 - 2 * turn));
     });
 }
 
@@ -134,15 +110,15 @@ void LoadingPicture::BuildPanel() {
     Image& rail = AddImage(*panel_, "Gold rail", Strip(0, 72, 0, 85), {.color = Rgb(0x896F41, 220.0f / 255)});
     Image& track = AddImage(rail, "Progress track", Place::Fill(2), {.color = Rgb(0x04070C)});
     auto& fill = AddTexture(track, "Completed progress", Place::Between({0, 0}, {0, 1}),
-                            Gradient(Rgb(0xAC7830), Rgb(0xFAE1B1)));
+                            PaintGradient(Rgb(0xAC7830), Rgb(0xFAE1B1)));
     fill.Owner().Add<Clip>();
     fill_ = &fill.Rectangle();
-    sheen_ =
-        &AddTexture(fill, "Metallic sheen",
-                    {.anchorMin = {0, 0}, .anchorMax = {0, 1}, .position = {0, 0}, .size = {100, 0}}, Sheen())
-             .Rectangle();
+    sheen_ = &AddTexture(fill, "Metallic sheen",
+                         {.anchorMin = {0, 0}, .anchorMax = {0, 1}, .position = {0, 0}, .size = {100, 0}},
+                         PaintSheen())
+                  .Rectangle();
     TextureImage& spinner = AddTexture(*panel_, "Activity indicator",
-                                       Place::Between({0, 0}, {0, 0}, {0, 105}, {18, 123}), Comet());
+                                       Place::Between({0, 0}, {0, 0}, {0, 105}, {18, 123}), PaintSpinner());
     spinner.SetColor(Gold);
     spinner_ = &spinner.Rectangle();
 }
@@ -198,7 +174,7 @@ void LoadingPicture::ShowPlace(const std::string& name, const std::string& regio
 }
 
 void LoadingPicture::ShowArt(const LoadingPlace& place) {
-    static const Ref<Texture> none = Gradient({0.12f, 0.10f, 0.08f, 1}, {0.04f, 0.06f, 0.10f, 1});
+    static const Ref<Texture> none = PaintGradient({0.12f, 0.10f, 0.08f, 1}, {0.04f, 0.06f, 0.10f, 1});
     frames_ = place.Art();
     frame_ = 0;
     nextFrame_ = Clock::RealSeconds() + ArtFrameSeconds;

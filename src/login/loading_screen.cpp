@@ -7,6 +7,7 @@
 #include "core/world_bridge.h"
 #include "login/loading_picture.h"
 #include "login/loading_places.h"
+#include "quality/performance_manager.h"
 
 namespace ZoMobile {
 
@@ -124,7 +125,8 @@ void ZoLoadingScreen::FollowWorld() {
 
 void ZoLoadingScreen::EndWhenSeen() {
     double now = Clock::RealSeconds(), inStage = now - stageSince_;
-    bool loading = VisualsLoading && VisualsLoading() && inStage < VisualCap;
+    auto* visuals = ZoPerformanceManager::Instance();
+    bool loading = visuals && visuals->VisualLoading() && inStage < VisualCap;
     if (stage_ == Stage::Visual && !loading && inStage >= VisualMin && now - shownAt_ >= MinVisible) {
         Log::Info("ZOMOBILE_LOADING_SCREEN: hazir {} sure={}sn", target_, Fixed(now - shownAt_, 1));
         Enter(Stage::Done, 1, "Hazır");

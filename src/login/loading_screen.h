@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <string>
 
@@ -24,9 +23,6 @@ public:
     static void Abort(const std::string& reason);
     /// Whether players see it instead of their windows.
     static bool Visible();
-
-    /// Whether the current client is still making what can be seen; for whoever knows that.
-    static inline std::function<bool()> VisualsLoading;
 
     // What it shows.
     Stage CurrentStage() const { return stage_; }

@@ -248,15 +248,14 @@ struct LayoutView::Builder {
         Label* label = object.GetBelow<Label>();
         if (!label) throw DataError("a text field without a text: " + node.id);
         Image* background = object.GetBelow<Image>();
-        if (!background) {
-            background = &object.Add<Image>();
-            background->SetColor(Color(0));
-        }
-        background->SetTakesTouches(true);
+        // Its picture may be in pieces, but a finger may come down anywhere.
+        Image& area = object.Add<Image>();
+        area.SetColor(Color(0));
+        area.SetTakesTouches(true);
         object.GetOrAdd<Clip>();
 
         InputField& field = object.Add<InputField>();
-        field.SetTarget(background);
+        field.SetTarget(background ? background : &area);
         field.SetLabel(label);
         bool masked = style.maskPasswords && (node.style & ZoUif::StyleEditPassword) != 0;
         field.SetSettings({.limit = style.typedLimit, .masked = masked});

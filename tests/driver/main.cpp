@@ -8,9 +8,11 @@
 #include "engine/draw/graphics.h"
 #include "engine/platform/frame_pace.h"
 #include "engine/scene/frame_loop.h"
+#include "realm/realm.h"
 #include "tests/driver/script.h"
 
-/// drive SCRIPT [client options]: plays a script on the real client. Without --data nothing of it is kept.
+/// drive SCRIPT [client options]: plays a script on the real client. Without --data nothing of it is kept, and
+/// without --deployment it has a practice realm of its own.
 int main(int count, char** arguments) {
     using namespace ZoMobile;
     if (count < 2) {
@@ -25,6 +27,8 @@ int main(int count, char** arguments) {
 
         Options options;
         options.Read({arguments + 2, static_cast<std::size_t>(count - 2)});
+        std::optional<Realm::PracticeRealm> realm;
+        if (options.deployment.empty()) realm.emplace();
         std::optional<Files::TemporaryFolder> data;
         if (options.data.empty()) options.data = data.emplace().Path();
         Client client(options);

@@ -22,6 +22,8 @@ void Generate(Pack& pack) {
     AddFigures(pack);
     PaintSwitchWindow(pack);
     PaintCrests(pack);
+    PaintVistas(pack);
+    PaintLoginArt(pack);
 }
 
 }  // namespace ZoMobile::Tools

@@ -15,5 +15,9 @@ void BuildHallAir(Pack& pack);
 void AddStick(Pack& pack);
 void PaintSwitchWindow(Pack& pack);
 void PaintCrests(Pack& pack);
+/// Of the world, for the screens that players wait at.
+void PaintVistas(Pack& pack);
+/// The game's name, and the moon of the login page.
+void PaintLoginArt(Pack& pack);
 
 }  // namespace ZoMobile::Tools

@@ -1,0 +1,19 @@
+#include "login/login_scene.h"
+
+#include "engine/scene/scene.h"
+#include "login/character_selection.h"
+#include "login/login_controller.h"
+#include "login/login_screen.h"
+
+namespace ZoMobile {
+
+static void BuildLogin() {
+    SceneObject& login = SceneObject::Make("Login");
+    login.Add<LoginController>();
+    login.Add<CharacterSelection>();
+    login.Add<ZoLoginScreen>();
+}
+
+void RegisterLoginScene() { Scenes::Register("Login", BuildLogin); }
+
+}  // namespace ZoMobile

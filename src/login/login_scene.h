@@ -1,0 +1,8 @@
+#pragma once
+
+namespace ZoMobile {
+
+/// Makes the scene "Login": the controller, its page, and the selection of characters.
+void RegisterLoginScene();
+
+}  // namespace ZoMobile
