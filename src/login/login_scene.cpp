@@ -4,13 +4,14 @@
 #include "login/character_selection.h"
 #include "login/login_controller.h"
 #include "login/login_screen.h"
+#include "login/selection_screens.h"
 
 namespace ZoMobile {
 
 static void BuildLogin() {
     SceneObject& login = SceneObject::Make("Login");
     login.Add<LoginController>();
-    login.Add<CharacterSelection>();
+    login.Add<CharacterSelection>().Use(SelectionScreens());
     login.Add<ZoLoginScreen>();
 }
 

@@ -8,7 +8,9 @@
 #include "content/client_profile.h"
 #include "content/content_resources.h"
 #include "engine/canvas/elements.h"
+#include "engine/draw/render_texture.h"
 #include "login/login_controller.h"
+#include "login/login_stage.h"
 #include "login/plain_login.h"
 #include "login/server_page.h"
 #include "session/session.h"
@@ -77,8 +79,22 @@ void ZoLoginScreen::OnStarted() {
 
 void ZoLoginScreen::BuildBackdrop() {
     AddImage(*canvas_, "Backdrop", Place::Fill(), {.color = Rgb(0x000000), .touch = true});
-    if (auto moon = ZoContentResources::Load<Texture>("UI/ZO/moon"))
-        AddTexture(*canvas_, "Moon", Place::At(Corner::TopLeft, {100, -50}, {666, 666}), moon);
+    auto moon = ZoContentResources::Load<Texture>("UI/ZO/moon");
+    if (!moon) return;
+    AddTexture(*canvas_, "Moon", Place::At(Corner::TopLeft, {100, -50}, {666, 666}), moon);
+    if (!AddStage() && !ZoContentResources::Ready()) Start(AddStageOnceMounted());
+}
+
+bool ZoLoginScreen::AddStage() {
+    constexpr int place = 2;  // before the moon, behind the form
+    auto picture = ZoLogin1098Stage::Create(canvas_->Owner());
+    if (picture) AddTexture(*canvas_, "Intro3D", Place::Fill(), picture).Owner().SetSiblingIndex(place);
+    return bool(picture);
+}
+
+Routine ZoLoginScreen::AddStageOnceMounted() {
+    while (!ZoContentResources::Ready()) co_await RealSeconds(0.5);
+    AddStage();
 }
 
 void ZoLoginScreen::BuildForm() {

@@ -35,6 +35,9 @@ public:
 
 private:
     void BuildBackdrop();
+    /// The warrior; false when it is not there (yet).
+    bool AddStage();
+    Routine AddStageOnceMounted();
     void BuildForm();
     void BindForm();
     void AddVisibilityButton();

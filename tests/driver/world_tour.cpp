@@ -19,6 +19,7 @@
 #include "engine/draw/graphics.h"
 #include "engine/platform/input.h"
 #include "engine/scene/frame_loop.h"
+#include "login/loading_screen.h"
 #include "net/opcodes.h"
 #include "realm/realm.h"
 #include "session/account.h"
@@ -91,6 +92,7 @@ private:
             const ClientSlot* client = ZoMultiClient::For(session_);
             return client && client->Bridge && client->Bridge->WorldReady();
         });
+        co_await Await("a clear sight", [] { return !ZoLoadingScreen::Visible(); });
         co_await Await("people around", [this] {
             const auto& players = session_->Nearby().NearbyPlayers();
             return !players.empty() && std::all_of(players.begin(), players.end(), [](const auto& player) {
