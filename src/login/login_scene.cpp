@@ -2,6 +2,7 @@
 
 #include "engine/scene/scene.h"
 #include "login/character_selection.h"
+#include "login/hall_air.h"
 #include "login/login_controller.h"
 #include "login/login_screen.h"
 #include "login/selection_screens.h"
@@ -15,6 +16,9 @@ static void BuildLogin() {
     login.Add<ZoLoginScreen>();
 }
 
-void RegisterLoginScene() { Scenes::Register("Login", BuildLogin); }
+void RegisterLoginScene() {
+    RegisterHallAir();
+    Scenes::Register("Login", BuildLogin);
+}
 
 }  // namespace ZoMobile

@@ -11,8 +11,8 @@
 #include "realm/realm.h"
 #include "tests/driver/script.h"
 
-/// drive SCRIPT [client options]: plays a script on the real client. Without --data nothing of it is kept, and
-/// without --deployment it has a practice realm of its own.
+/// drive SCRIPT [client options]: plays a script on the real client. Without --data nothing of it is kept,
+/// and without --deployment it has a practice realm of its own.
 int main(int count, char** arguments) {
     using namespace ZoMobile;
     if (count < 2) {
