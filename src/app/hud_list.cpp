@@ -1,11 +1,23 @@
 #include "app/hud_list.h"
 
+#include "app/client.h"
+#include "hud/minimap.h"
+#include "hud/player_actions.h"
+#include "hud/state_bar.h"
+#include "hud/target_bar.h"
+#include "hud/taskbar.h"
 #include "ui/hud_parts.h"
 
 namespace ZoMobile {
 
 void ListHudParts() {
-    // HudParts::Add<ZoMailWindow>();
+    HudParts::Add<WorldTaskbar>();
+    HudParts::Add<ZoStateBar>();
+    HudParts::Add<ZoTargetBar>();
+    HudParts::Add<ZoMiniMapWindow>("minimap");
+
+    EnterPlayerActions();
+    HudActions::Set("quit", Client::Quit);
 
     HudParts::Boot();
 }

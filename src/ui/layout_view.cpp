@@ -17,6 +17,7 @@ struct LayoutPart::Elements {
     struct Element {
         NodeType type = NodeType::Base;
         int areaType = 0;
+        std::uint32_t number = 0;
         std::string id;
         Ref<SceneObject> object;
         std::size_t end = 0;  ///< all below it stand between itself and the end
@@ -55,6 +56,16 @@ SceneObject* LayoutPart::Find(NodeType type, std::string_view id, int areaType) 
         if (element.type == type && !id.empty() && element.id == id &&
             (areaType < 0 || element.areaType == areaType))
             return element.object.Get();
+    }
+    return nullptr;
+}
+
+Image* LayoutPart::Picture(std::uint32_t number) const {
+    for (std::size_t i = first_ + 1; i < end_; ++i) {
+        const auto& element = elements_->all[i];
+        if (element.type == NodeType::Image && element.number == number && element.object &&
+            element.object->Parent() == Object())
+            return element.object->Get<Image>();
     }
     return nullptr;
 }
@@ -177,7 +188,7 @@ struct LayoutView::Builder {
         Place place = Place::At(Corner::TopLeft, Vec2(corner.x, -corner.y) * style.scale, size * style.scale);
         SceneObject& object = AddElement(parent, std::move(name), place).Owner();
         std::size_t index = all.size();
-        all.push_back({node.type, node.areaType, node.id, &object});
+        all.push_back({node.type, node.areaType, node.reserved, node.id, &object});
 
         switch (node.type) {
             case NodeType::Image:
@@ -194,6 +205,7 @@ struct LayoutView::Builder {
         }
         if (node.type != NodeType::Button) BuildChildren(node, object, CornerOf(node));
         if (node.type == NodeType::Edit) AddField(node, object);
+        if (node.type == NodeType::Progress) LetFill(node, index);
 
         all[index].end = all.size();
         if (style.finish) style.finish(node, object);
@@ -242,6 +254,17 @@ struct LayoutView::Builder {
         label.SetStyle(text);
         label.SetText(node.text);
         if (style.textShadow) object.Add<Shadow>().Set(*style.textShadow, {1, -1});
+    }
+
+    /// The pictures above its empty track show how far it has come.
+    void LetFill(const Node& node, std::size_t index) {
+        for (std::size_t i = index + 1; i < all.size(); ++i) {
+            auto* image = all[i].number > 0 ? all[i].object->Get<Image>() : nullptr;
+            if (!image) continue;
+            ImageStyle look = image->Style();
+            look.reveal = (node.style & ZoUif::StyleFillFromRight) ? Reveal::FromRight : Reveal::FromLeft;
+            image->SetStyle(look);
+        }
     }
 
     void AddField(const Node& node, SceneObject& object) {

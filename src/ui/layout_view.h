@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <initializer_list>
 #include <memory>
@@ -35,6 +36,11 @@ public:
     }
     /// The first of that type and exactly that id; a negative area type is any.
     SceneObject* Find(ZoUif::NodeType type, std::string_view id, int areaType = -1) const;
+
+    /// Of the pictures right below this part the first with that number, or null. A bar's empty track is 0,
+    /// and 1 fills it:
+    ///   view.Part("progress_exp").Picture(1)->SetAmount(0.5f);
+    Image* Picture(std::uint32_t number) const;
 
     void Active(std::string_view id, bool active) const;
     void Text(std::string_view id, std::string value) const;

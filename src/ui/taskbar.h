@@ -3,7 +3,7 @@
 #include <string>
 
 #include "core/client_instance.h"
-#include "engine/scene/component.h"
+#include "core/session_follower.h"
 
 namespace ZoMobile {
 
@@ -13,7 +13,7 @@ class UiRect;
 
 /// The bar along the bottom of the screen, as everybody else knows it; `hud` draws it. Each call means that
 /// of the current client, and does nothing without one.
-class ZoTaskbar : public Component {
+class ZoTaskbar : public SessionFollower {
 public:
     /// A line that stays for a moment. A new one takes its place at once.
     static void Notify(const std::string& message) {

@@ -77,6 +77,7 @@ TEST_F(WindowTest, EveryWorldsHudGetsItsOwnParts) {
 TEST_F(WindowTest, OpensByNameFromAnyButton) {
     struct Taskbar final : ZoTaskbar {
         std::string notice;
+        void Bind(TarrowOnlineSession&) override {}
         void ShowNotice(const std::string& message) override { notice = message; }
     };
     auto& taskbar = SceneObject::Make("Taskbar").Add<Taskbar>();

@@ -8,6 +8,7 @@
 
 #include "base/errors.h"
 #include "base/numbers.h"
+#include "tools/drawing/signs.h"
 #include "ui/farholt_theme.h"
 
 namespace ZoMobile::Tools {
@@ -244,6 +245,72 @@ void Bar(Sheet& sheet) { PaintPlate(sheet, {Rgb(0x15181F), Rgb(0x07080C), Faded(
 void BarFill(Sheet& sheet) { sheet.Rising(Box(sheet.All()), Theme::PrimaryBot, Theme::Gold); }
 void Shade(Sheet& sheet) { sheet.Paint(Box(sheet.All(), 2), Faded(Ink, 0.45f)); }
 
+// ---- The HUD
+
+/// What fills a bar: glass with light on its upper half.
+auto Filling(Color color) {
+    return [color](Sheet& sheet) {
+        sheet.Paint(Box(sheet.All()), [&](Vec2 p) {
+            const float height = p.y / sheet.height;
+            return Lit(color, height > 0.52f ? 1.12f + 0.5f * (height - 0.52f) : 0.62f + 0.5f * height);
+        });
+        sheet.Paint(Box({0, sheet.height - 1.5f, sheet.width, 1}), Color(1, 1, 1, 0.28f));
+        sheet.Paint(Box({0, 0, sheet.width, 1}), Faded(Ink, 0.35f));
+    };
+}
+
+/// Lets texts be read over any world, without an edge.
+void Haze(Sheet& sheet) {
+    sheet.Paint(Box(sheet.All()), [&](Vec2 p) {
+        const float right = p.x / sheet.width, down = 1 - p.y / sheet.height;
+        return Faded(Ink,
+                     0.62f * std::pow(Clamp01(1 - right * right), 0.8f) * Clamp01(1 - down * down * down));
+    });
+}
+
+/// The plate behind a target's name and life, with a place for its emblem at the left.
+auto Plaque(Color metal) {
+    return [metal](Sheet& sheet) {
+        const float height = sheet.height, middle = height / 2;
+        auto shape = [=, width = sheet.width](float in) {
+            return Both(Disc({middle, middle}, middle - in),
+                        Shared(Box({middle, 4 + in, width - middle - in, height - 8 - 2 * in}, 3),
+                               Polygon({{middle, 0},
+                                        {width - 8 - in, 0},
+                                        {width - in, 12 + in},
+                                        {width - in, height - 12 - in},
+                                        {width - 8 - in, height},
+                                        {middle, height}})));
+        };
+        sheet.Paint(shape(0), Faded(Ink, 0.85f));
+        sheet.Rising(shape(1), Lit(metal, 0.5f), Lit(metal, 1.15f));
+        sheet.Rising(shape(2.2f), Faded(Rgb(0x0E1117), 0.92f), Faded(Rgb(0x222935), 0.92f));
+        sheet.Rising(Ring(Disc({middle, middle}, middle - 3), 1.4f), Lit(metal, 0.6f), Lit(metal, 1.2f));
+        sheet.Paint(Disc({middle, middle}, middle - 4), [=](Vec2 p) {
+            return Mixed(Lit(metal, 0.35f), Rgb(0x0B0D12),
+                         glm::length(p - Vec2(middle, middle * 1.2f)) / middle);
+        });
+    };
+}
+
+/// A window onto the world: only its rim.
+void Lens(Sheet& sheet) {
+    sheet.Paint(Ring(Box(sheet.All(1.5f), 3), 3), Faded(Ink, 0.9f));
+    sheet.Rising(Ring(Box(sheet.All(1.5f), 3), 1.4f), Bronze, Theme::Gold);
+    for (float x : {2.0f, sheet.width - 2})
+        for (float y : {2.0f, sheet.height - 2}) {
+            Diamond(sheet, {x, y}, 4.5f, Ink);
+            Diamond(sheet, {x, y}, 3.2f, Theme::Gold);
+        }
+}
+
+/// Behind a number that wants attention.
+void Badge(Sheet& sheet) {
+    const float radius = std::min(sheet.width, sheet.height) / 2;
+    sheet.Paint(Disc(sheet.Middle(), radius), Faded(Ink, 0.8f));
+    sheet.Rising(Disc(sheet.Middle(), radius - 1), Rgb(0xA81B1B), Rgb(0xF04A3C));
+}
+
 struct Brush {
     std::function<void(Sheet&)> paint;
     int border = 0;
@@ -272,6 +339,24 @@ const std::map<std::string, Brush> brushes = {
     {"bar", {Bar}},
     {"barfill", {BarFill}},
     {"shade", {Shade}},
+    {"fill-red", {Filling(Rgb(0xC0302B))}},
+    {"fill-blue", {Filling(Rgb(0x2F6FCB))}},
+    {"fill-green", {Filling(Rgb(0x4F9A35))}},
+    {"fill-violet", {Filling(Rgb(0x8547B8))}},
+    {"fill-teal", {Filling(Rgb(0x2C9C98))}},
+    {"fill-grey", {Filling(Rgb(0x77808E))}},
+    {"fill-ember", {Filling(Rgb(0xD9762B))}},
+    {"fill-gold", {Filling(Rgb(0xD3A234))}},
+    {"fill-white", {Filling(Rgb(0xE9DCCB))}},
+    {"badge", {Badge}},
+    {"haze", {Haze}},
+    {"lens", {Lens}},
+    {"plaque-iron", {Plaque(Rgb(0x77808E))}},
+    {"plaque-bronze", {Plaque(Rgb(0xA9713A))}},
+    {"plaque-silver", {Plaque(Rgb(0xC4CDD9))}},
+    {"plaque-gold", {Plaque(Rgb(0xE3B341))}},
+    {"plaque-red", {Plaque(Rgb(0xC6453C))}},
+    {"plaque-blue", {Plaque(Rgb(0x5689CC))}},
 };
 
 const Brush& Named(const std::string& name) {
@@ -282,13 +367,17 @@ const Brush& Named(const std::string& name) {
 
 }  // namespace
 
+static constexpr std::string_view Sign = "sign-";
+
 Painting PaintSkin(const std::string& name, int width, int height, SkinState state) {
+    if (name.starts_with(Sign))
+        return PaintSign(name.substr(Sign.size()), std::min(width, height) * SkinPixels);
     Painting picture(width * SkinPixels, height * SkinPixels, Clear);
     Sheet sheet{picture, static_cast<float>(width), static_cast<float>(height), state};
     Named(name).paint(sheet);
     return picture;
 }
 
-int SkinBorder(const std::string& name) { return Named(name).border; }
+int SkinBorder(const std::string& name) { return name.starts_with(Sign) ? 0 : Named(name).border; }
 
 }  // namespace ZoMobile::Tools

@@ -18,6 +18,9 @@ enum class SkinState { Normal, Pressed, Highlighted, Disabled };
 /// Frames, of which corners keep their size (SkinBorder): window, panel, list, field, tooltip
 /// Buttons: button, primary, tab, row, close, left, right, up, down, plus, minus, check
 /// Others: title, slot, line, bar, barfill, shade
+/// The HUD: fill-red, -blue, -green, -violet, -teal, -grey, -ember, -gold and -white for bars; badge; haze; lens;
+///          plaque-iron, -bronze, -silver, -gold, -red and -blue
+/// Things: sign-mail and all others of signs.h, on square places
 ///
 /// Throws DataError for a name that is none of them.
 Painting PaintSkin(const std::string& name, int width, int height, SkinState state = SkinState::Normal);

@@ -16,6 +16,7 @@ static void AddFigures(Pack& pack) {
 void Generate(Pack& pack) {
     CopyTypefaces(pack);
     AddStick(pack);
+    AddTaskbar(pack);
     AddZones(pack);
     BuildHalls(pack);
     BuildHallAir(pack);

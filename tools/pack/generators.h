@@ -9,6 +9,8 @@ namespace ZoMobile::Tools {
 void Generate(Pack& pack);
 
 void CopyTypefaces(Pack& pack);
+/// The bar along the bottom of the world's screen.
+void AddTaskbar(Pack& pack);
 void BuildHalls(Pack& pack);
 void BuildHallAir(Pack& pack);
 /// The stick that walks the character.

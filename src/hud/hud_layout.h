@@ -1,0 +1,14 @@
+#pragma once
+
+#include "ui/layout_view.h"
+
+namespace ZoMobile {
+
+/// A layout of the HUD: enlarged, with outlined texts that may run beyond their places.
+std::unique_ptr<LayoutView> MakeHudLayout(const std::string& resource, Parent parent, float scale);
+
+void MakeBold(const LayoutPart& part, std::initializer_list<std::string_view> ids);
+/// For texts that lie over the world.
+void AddOutline(const Label& text);
+
+}  // namespace ZoMobile

@@ -1,0 +1,80 @@
+#include "hud/player_actions.h"
+
+#include "actors/network_target.h"
+#include "base/text.h"
+#include "core/game_session.h"
+#include "core/multi_client.h"
+#include "login/character_switch_window.h"
+#include "quality/player_focus.h"
+#include "session/chat.h"
+#include "session/party.h"
+#include "session/points.h"
+#include "session/session.h"
+#include "ui/hud_actions.h"
+#include "ui/message_box.h"
+#include "ui/taskbar.h"
+
+namespace ZoMobile {
+
+namespace {
+
+Ref<TarrowOnlineSession> Session() { return GameSession::Current().ActiveSession(); }
+
+std::string SelectedPlayer() {
+    const auto& selected = PlayerFocus::Of(World::Current()).target;
+    const auto* target = selected ? selected->Get<NetworkTarget>() : nullptr;
+    return target && !target->IsNpc ? target->DisplayName() : "";
+}
+
+/// Invites the selected player, or leaves the party.
+void Party() {
+    auto session = Session();
+    if (session && session->Party().InParty()) {
+        ZoUifMessageBox::Show("Parti", "Partiden ayrılmak istiyor musun?", "Evet", "Hayır",
+                              [session] { session->Party().LeaveParty(); });
+        return;
+    }
+    const std::string player = SelectedPlayer();
+    if (player.empty()) return ZoTaskbar::Notify("Önce bir oyuncu seç");
+    const bool sent = session && session->Party().SendPartyInvite(player);
+    ZoTaskbar::Notify(sent ? "Parti daveti gönderildi: " + player : "Parti daveti gönderilemedi");
+}
+
+void Town() {
+    auto session = Session();
+    if (!session) return ZoTaskbar::Notify("Şehir: oturum yok");
+    ZoTaskbar::Notify(session->Points().RequestHome() ? "Şehre dönüş… (HP ≥ yarı olmalı)"
+                                                      : "Şehir: gönderilemedi");
+}
+
+void WorldMap() {
+    if (auto session = Session())
+        session->Chat().OnInfoMessage("Dünya haritası yok.", 0xFFF2AB, InfoChannel::Notice);
+}
+
+void ChooseCharacter() {
+    if (ZoMultiClient::MultipleAccounts())
+        ZoUifMessageBox::ShowOk(
+            "", "Birden fazla hesap açıkken karakter değişimi için Hesaplar panelini kullan.", "Tamam");
+    else
+        ZoCharacterSwitchWindow::Open(Session());
+}
+
+void Exit() {
+    ZoUifMessageBox::Show("Çıkış", "Ne yapmak istiyorsun?", "Karakter seçimine dön", "Oyundan çık",
+                          ChooseCharacter, [] {
+                              ZoUifMessageBox::Show("Çıkış", "Oyundan çıkmak istiyor musun?", "Evet", "Hayır",
+                                                    [] { HudActions::Run("quit"); });
+                          });
+}
+
+}  // namespace
+
+void EnterPlayerActions() {
+    HudActions::Set("party", Party);
+    HudActions::Set("town", Town);
+    HudActions::Set("world map", WorldMap);
+    HudActions::Set("exit", Exit);
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,192 @@
+#include "hud/state_bar.h"
+
+#include <array>
+#include <glm/geometric.hpp>
+
+#include "actors/character_stats.h"
+#include "actors/local_player.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "base/numbers.h"
+#include "core/client_instance.h"
+#include "core/multi_client.h"
+#include "hud/hud_layout.h"
+#include "hud/zone_names.h"
+#include "login/character_cosmetics.h"
+#include "session/self.h"
+#include "session/session.h"
+#include "session/zones.h"
+
+namespace ZoMobile {
+
+namespace {
+
+struct Ailment {
+    int bit;  ///< of the server's mask
+    std::string_view bar;
+};
+constexpr Ailment ailments[] = {
+    {1, "progress_HP_lasting"}, {2, "progress_HP_drop"}, {3, "progress_HP_slow"}, {5, "progress_HP_undead"}};
+
+float Share(int now, int most) { return most < 1 ? 0 : float(now) / float(most); }
+
+}  // namespace
+
+ZoStateBar::ZoStateBar() = default;
+ZoStateBar::~ZoStateBar() = default;
+
+// ---- Building
+
+void ZoStateBar::OnCreated() {
+    try {
+        Build();
+    } catch (const std::exception& error) {
+        Log::Warn("ZOMOBILE_STATEBAR: {}", error.what());
+        view_ = nullptr;
+    }
+}
+
+void ZoStateBar::Build() {
+    view_ = MakeHudLayout("UI/ZO/re_hpbar", *this, Scale);
+    UiRect& panel = view_->Root();
+    panel.Owner().SetName("ZoStateBar");
+    panel.SetPlace(Place::At(Corner::TopLeft, {0, 0}, panel.Size()));
+    MakeBold(*view_, {"Text_HP", "Text_MSP", "text_level_id"});
+    view_->Click("text_level_id", [] { ZoMultiClient::ToggleAccounts(); });
+
+    life_ = view_->Part("progress_HP").Picture(1);
+    mana_ = view_->Part("Progress_msp").Picture(1);
+    for (const Ailment& ailment : ailments) view_->Active(ailment.bar, false);
+    // Nobody tells about the blessing that this one shows.
+    view_->Active("Progress_burning", false);
+    view_->Text("Text_burning", "");
+    AddWebsite();
+
+    icons_.Build(*view_);
+    MoveContentToCorner();
+    panel.SetWidth(std::max(panel.Width(), icons_.Right()));
+}
+
+void ZoStateBar::AddWebsite() {
+    // The bar was there for something else once; now it carries the game's address.
+    if (Image* fill = view_->Part("progress_VP").Picture(1)) fill->Owner().SetActive(false);
+    const std::string address = WebsiteSettings::Read().brandAddress;
+    view_->Active("progress_VP", !address.empty());
+    auto* text = view_->Get<Label>("Text_VP");
+    if (!text) return;
+    text->SetText(address);
+    text->SetColor({1, 0.82f, 0.42f, 1});
+    text->SetFontSize(Clamp(RoundEven(0.72f * text->Rectangle().Height()), 10.0f, 24.0f));
+    MakeBold(*view_, {"Text_VP"});
+}
+
+void ZoStateBar::MoveContentToCorner() {
+    UiRect& panel = view_->Root();
+    Vec2 corner{1e9f, -1e9f};  // left, top
+    for (Graphic* graphic : panel.Owner().AllBelow<Graphic>()) {
+        const auto* image = dynamic_cast<const Image*>(graphic);
+        if (!graphic->Running() || graphic->GetColor().a < 0.02f || (image && !image->GetSprite())) continue;
+        const Rect area = panel.AreaOf(graphic->Rectangle());
+        corner = {std::min(corner.x, area.x), std::max(corner.y, area.Max().y)};
+    }
+    const Vec2 off = corner - Vec2(panel.Area().x, panel.Area().Max().y);
+    if (corner.x > 1e8f || glm::dot(off, off) < 0.25f) return;
+    for (SceneObject* child : panel.Owner().Children())
+        UiRect::Of(*child)->SetPosition(UiRect::Of(*child)->Position() - off);
+}
+
+UiRect* ZoStateBar::FpsRect() {
+    const auto* bar = ZoClientInstance<ZoStateBar>::Current();
+    return bar ? bar->icons_.Readout() : nullptr;
+}
+UiRect* ZoStateBar::ReporterRect() {
+    const auto* bar = ZoClientInstance<ZoStateBar>::Current();
+    return bar ? bar->icons_.Last() : nullptr;
+}
+void ZoStateBar::ShowUnread(int total) {
+    if (auto* bar = ZoClientInstance<ZoStateBar>::Current()) bar->icons_.ShowUnread(total);
+}
+
+// ---- Following
+
+void ZoStateBar::OnFrame() {
+    if (!view_) return;
+    if (!stats_) BindStats();
+    life_.Tick(Clock::FrameTime());
+    mana_.Tick(Clock::FrameTime());
+    ShowStatus();
+    ShowIdentity();
+    ShowLocation();
+    icons_.Tick();
+}
+
+void ZoStateBar::BindStats() {
+    const LocalPlayer* player = LocalPlayer::Find();
+    stats_ = player ? player->Owner().Get<CharacterStats>() : nullptr;
+    if (!stats_) return;
+    Listen(stats_->OnHPChanged, [this](int now, int most) { ShowLife(now, most); });
+    Listen(stats_->OnMPChanged, [this](int now, int most) { ShowMana(now, most); });
+    ShowLife(stats_->CurrentHP(), stats_->MaxHP());
+    ShowMana(stats_->CurrentMP(), stats_->MaxMP());
+}
+
+void ZoStateBar::ShowLife(int now, int most) {
+    life_.Follow(Share(now, most));
+    view_->Text("Text_HP", std::to_string(now) + " / " + std::to_string(most));
+}
+
+void ZoStateBar::ShowMana(int now, int most) {
+    mana_.Follow(Share(now, most));
+    view_->Text("Text_MSP", std::to_string(now) + " / " + std::to_string(most));
+}
+
+void ZoStateBar::ShowStatus() {
+    const auto& session = GameSession::Current().ActiveSession();
+    const int mask = session && stats_ && stats_->IsAlive() ? session->Self().SelfStatusMask() : 0;
+    // Several take turns of a second.
+    std::array<std::string_view, std::size(ailments)> bars;
+    std::size_t count = 0;
+    for (const Ailment& ailment : ailments)
+        if (mask >> ailment.bit & 1) bars[count++] = ailment.bar;
+    const std::string_view chosen =
+        count == 0 ? "" : bars[static_cast<std::size_t>(Clock::RealSeconds()) % count];
+    Image* plain = life_.Fill();
+    if (!plain) return;
+    if (chosen != status_) {
+        if (!status_.empty()) view_->Active(status_, false);
+        if (!chosen.empty()) view_->Active(chosen, true);
+        plain->SetEnabled(chosen.empty());
+        status_ = chosen;
+    }
+    if (Image* fill = chosen.empty() ? nullptr : view_->Part(chosen).Picture(1))
+        fill->SetAmount(plain->Amount());
+}
+
+void ZoStateBar::ShowIdentity() {
+    const GameSession& client = GameSession::Current();
+    const auto& session = client.ActiveSession();
+    const int level = session && session->Self().HasSelfInfo() ? session->Self().SelfInfo().Level : 0;
+    if (level == level_ && client.CharacterName == name_) return;
+    level_ = level;
+    name_ = client.CharacterName;
+    view_->Text("text_level_id", (level > 0 ? "Sv: " + std::to_string(level) + " " : "") + name_);
+}
+
+void ZoStateBar::ShowLocation() {
+    const double now = Clock::RealSeconds();
+    const auto& session = GameSession::Current().ActiveSession();
+    const LocalPlayer* player = LocalPlayer::Find();
+    if (now < locationAt_ || !session || !player) return;
+    locationAt_ = now + 0.5;
+    if (!location_) {
+        location_ = &AddLabel(view_->Root(), "text_location",
+                              Place::At(Corner::BottomLeft, {16.5f, -3.3f}, {363, 19.8f}), "",
+                              {.size = 16, .align = Corner::Left, .bold = true, .wrap = false});
+        AddOutline(*location_);
+    }
+    const Vec3 at = player->Owner().Position();
+    location_->SetText(ZoneName(session->Zones().SelectedZone()) + " " + std::to_string(RoundToInt(at.x)) +
+                       ", " + std::to_string(RoundToInt(at.z)));
+}
+
+}  // namespace ZoMobile
