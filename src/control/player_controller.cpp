@@ -15,6 +15,7 @@
 #include "control/virtual_joystick.h"
 #include "core/client_context.h"
 #include "core/multi_client.h"
+#include "effects/skill_animation_player.h"
 #include "engine/canvas/pointer.h"
 #include "engine/physics/character_controller.h"
 #include "engine/platform/input.h"
@@ -161,6 +162,7 @@ void PlayerController::Walk(const Wish& wish) {
     const float real = frame > 0 ? std::min(glm::length(Vec2(moved.x, moved.z)) / frame, speed * 1.5f) : 0;
     if (wish.moves && real > 0.05f) {
         OnWalking();
+        if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->StopForMovement();
         if (rig_ && rig_->IsOneShotPlaying() && IsBlow(rig_->CurrentActionName())) rig_->StopAction();
     }
     if (rig_) rig_->SetMovement(real, wish.backwards, buff_.factor);
