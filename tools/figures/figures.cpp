@@ -191,11 +191,14 @@ std::map<std::string, Bytes> MakeFigures(std::string_view looksText, std::string
 
     std::map<std::string, std::string> sets;  // the last race of a set lends it its bones
     for (const auto& [number, race] : looks.races) sets[race.motions] = number;
+    std::string timings;
     for (const auto& [set, number] : sets) {
         const MotionSet made = MakeMotions(motions, set, shapes.at(number).Bones());
         files["CharacterCleanMotion/" + set + ".json"] = TextFile(WriteJson(made.header));
         files["CharacterCleanMotion/" + set + "_data.bytes"] = made.frames;
+        timings += TimingRows(motions, set, made.header);
     }
+    files["UI/ZO/animation_2383.txt"] = TextFile(timings);
 
     const auto bare = OnAllCores(BareParts(0), [](const Piece& piece) { return Make(piece); });
     std::vector<std::pair<std::string, FigureLook>> figures(looks.figures.begin(), looks.figures.end());

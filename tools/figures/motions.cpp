@@ -1,5 +1,7 @@
 #include "tools/figures/motions.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 #include <cmath>
 #include <glm/common.hpp>
@@ -193,6 +195,17 @@ MotionSet MakeMotions(const MotionSources& sources, const std::string& set, cons
     made.frames = PackMotion(frames);
     CheckMotion(made.header, made.frames, JointCount);
     return made;
+}
+
+std::string TimingRows(const MotionSources& sources, const std::string& set, const MotionHeader& header) {
+    std::string rows;
+    auto action = header.actions.begin();  // one for each name, in the order of the sources
+    for (const MotionSource& motion : sources.motions)
+        for (std::size_t name = 0; name <= motion.also.size(); ++name, ++action)
+            rows += fmt::format("{}\t{}\t{}\t{}\t{}\t{}\t{}\t{}\t0\n", set, action->id, action->name,
+                                action->start, action->end, action->fps, action->blend,
+                                action->start + motion.strike * FramesASecond);
+    return rows;
 }
 
 }  // namespace ZoMobile::Tools

@@ -64,6 +64,7 @@ struct MotionSource {
     std::string name;
     std::vector<Alias> also;  ///< others that play the same
     float seconds = 1, blend = 0.2f;
+    float strike = 0;  ///< when the blow lands or the arrow leaves
     bool loop = false;
     int breaths = 0;  ///< drawn during the motion
     std::optional<Gait> gait;
@@ -78,6 +79,7 @@ struct MotionSource {
         field("also", also);
         field("seconds", seconds);
         field("blend", blend);
+        field("strike", strike);
         field("loop", loop);
         field("breaths", breaths);
         field("gait", gait);
@@ -105,5 +107,7 @@ struct MotionSet {
 };
 /// The motions for people of this build. The first frame is the figure as it was modelled.
 MotionSet MakeMotions(const MotionSources& sources, const std::string& set, const std::vector<Bone>& bones);
+/// Its part of the table that tells when things happen in the motions.
+std::string TimingRows(const MotionSources& sources, const std::string& set, const MotionHeader& header);
 
 }  // namespace ZoMobile::Tools
