@@ -37,15 +37,26 @@ const Body& Arms() {
     return arms;
 }
 
+/// A skirt that the hips do not show through.
+Body OverHips(std::vector<Cut> cuts) {
+    const Body hips =
+        Common(Grown(Joined(Anatomy::Trunk(), Anatomy::Legs(), 0.03f), 0.019f), Between(0.84f, 1.07f));
+    return Joined(Column(std::move(cuts)), hips, 0.03f);
+}
+
+// Stiff parts move as one place of the body does.
+Vec3 AsTrunk(Vec3 p) { return {p.x * 0.45f, p.y, p.z}; }
+Vec3 AsShoulder(Vec3 p) { return OnArm(0.02f) * Vec3(p.x < 0 ? -1 : 1, 1, 1); }
+
 std::array<Garment, 5> Plate() {
     const Body& figure = Anatomy::Figure();
     const Body armholes = Without(Between(1.075f, 1.452f), Grown(Arms(), 0.014f));
     const Body breast =
         Joined(Grown(Anatomy::Trunk(), 0.019f), Egg({0, 1.30f, 0.080f}, {0.050f, 0.13f, 0.052f}), 0.05f);
-    const Body skirt = Column({{0.80f, 0.212f, 0.178f, 0},
-                               {0.90f, 0.196f, 0.158f, 0},
-                               {1.0f, 0.174f, 0.130f, 0},
-                               {1.09f, 0.150f, 0.112f, 0.006f}});
+    const Body skirt = OverHips({{0.80f, 0.212f, 0.178f, 0},
+                                 {0.90f, 0.196f, 0.158f, 0},
+                                 {1.0f, 0.174f, 0.130f, 0},
+                                 {1.09f, 0.150f, 0.112f, 0.006f}});
     const Body tabard = Common(Common(Grown(skirt, 0.010f), [](Vec3 p) { return std::abs(p.x) - 0.062f; }),
                                [](Vec3 p) { return -p.z; });
     const Body tabardLong = Common(
@@ -57,7 +68,7 @@ std::array<Garment, 5> Plate() {
 
     Garment top = {
         {.shape = Common(Grown(figure, 0.009f), UpperRegion(0.92f)), .stuff = Stuff::Mail},
-        {.shape = Common(breast, armholes, 0.006f), .stuff = Stuff::Metal, .rim = armholes},
+        {.shape = Common(breast, armholes, 0.006f), .stuff = Stuff::Metal, .rim = armholes, .moves = AsTrunk},
         {.shape = Common(skirt, Between(0.80f, 1.06f)), .stuff = Stuff::Metal, .rim = Above(0.80f)},
         {.shape = Joined(Common(tabard, Between(0.78f, 1.05f)), tabardLong),
          .stuff = Stuff::Cloth,
@@ -68,7 +79,8 @@ std::array<Garment, 5> Plate() {
         {.shape = OnBothSides(Common(lame, lameCut)), .stuff = Stuff::Metal, .rim = OnBothSides(lameCut)},
         {.shape = OnBothSides(Common(pauldron, pauldronCut)),
          .stuff = Stuff::Metal,
-         .rim = OnBothSides(pauldronCut)},
+         .rim = OnBothSides(pauldronCut),
+         .moves = AsShoulder},
         {.shape = Common(Grown(Anatomy::Neck(), 0.016f), Between(1.43f, 1.515f)),
          .stuff = Stuff::Metal,
          .rim = Below(1.515f)},
@@ -83,8 +95,8 @@ std::array<Garment, 5> Plate() {
                     {.shape = knee, .stuff = Stuff::Metal, .rim = Grown(knee, -0.004f)}};
 
     const Body dome =
-        Joined(Egg({0, 1.707f, -0.010f}, {0.098f, 0.112f, 0.118f}),
-               Common(Egg({0, 1.645f, -0.006f}, {0.093f, 0.130f, 0.110f}), Above(1.575f)), 0.02f);
+        Joined(Egg({0, 1.707f, -0.006f}, {0.101f, 0.112f, 0.123f}),
+               Common(Egg({0, 1.645f, 0.004f}, {0.099f, 0.130f, 0.120f}), Above(1.575f)), 0.02f);
     const Body opening = Joined(Egg({0, 1.655f, 0.135f}, {0.056f, 0.056f, 0.10f}),
                                 Egg({0, 1.575f, 0.13f}, {0.040f, 0.085f, 0.10f}), 0.02f);
     const Body crest = Egg({0, 1.795f, -0.030f}, {0.011f, 0.060f, 0.125f}, FromEuler({-12, 0, 0}));
@@ -128,11 +140,11 @@ std::array<Garment, 5> Plate() {
 std::array<Garment, 5> Coat() {
     const Body& figure = Anatomy::Figure();
     const Body armholes = Without(Between(0.98f, 1.46f), Grown(Arms(), 0.010f));
-    const Body skirt = Column({{0.50f, 0.262f, 0.228f, -0.012f},
-                               {0.66f, 0.238f, 0.202f, -0.008f},
-                               {0.84f, 0.204f, 0.164f, -0.002f},
-                               {1.0f, 0.174f, 0.130f, 0},
-                               {1.08f, 0.152f, 0.112f, 0.006f}});
+    const Body skirt = OverHips({{0.50f, 0.262f, 0.228f, -0.012f},
+                                 {0.66f, 0.238f, 0.202f, -0.008f},
+                                 {0.84f, 0.204f, 0.164f, -0.002f},
+                                 {1.0f, 0.174f, 0.130f, 0},
+                                 {1.08f, 0.152f, 0.112f, 0.006f}});
     // Open in front, wider towards the hem.
     const Body slit = [](Vec3 p) {
         return p.z < 0 ? 1.0f : std::abs(p.x) - std::max(0.0f, 0.95f - p.y) * 0.24f;
@@ -179,8 +191,7 @@ std::array<Garment, 5> Coat() {
     Garment helmet = {
         {.shape = Without(Joined(head, Common(cape, Between(1.44f, 1.66f)), 0.03f), opening, 0.012f),
          .stuff = Stuff::Cloth,
-         .rim = Joined([opening](Vec3 p) { return -opening(p); }, Above(1.44f))}};
-    for (Layer& layer : helmet) layer.rim = [opening](Vec3 p) { return std::max(-opening(p), 1.44f - p.y); };
+         .rim = [opening](Vec3 p) { return -opening(p); }}};
 
     const Body bracer =
         OnBothSides(Strand({{OnArm(0.37f), 0.060f}, {OnArm(0.46f), 0.051f}, {OnArm(0.545f), 0.040f}}));
@@ -201,15 +212,15 @@ std::array<Garment, 5> Coat() {
     return {top, legs, helmet, gloves, boots};
 }
 
-const Layer& NearestLayer(const Garment& garment, Vec3 place) {
-    const Layer* nearest = &garment.front();
+int NearestLayer(const Garment& garment, Vec3 place) {
+    int nearest = 0;
     float least = 1e9f;
-    for (const Layer& layer : garment)
-        if (const float away = layer.shape(place); away < least) {
+    for (std::size_t i = 0; i < garment.size(); ++i)
+        if (const float away = garment[i].shape(place); away < least) {
             least = away;
-            nearest = &layer;
+            nearest = int(i);
         }
-    return *nearest;
+    return nearest;
 }
 
 bool Shines(Stuff stuff) { return stuff == Stuff::Metal || stuff == Stuff::Trim || stuff == Stuff::Mail; }
@@ -223,37 +234,43 @@ std::array<Garment, 5> ArmorCut(const std::string& cut) {
 }
 
 Piece PieceOf(const Garment& garment, int part) {
+    static const struct {
+        Vec3 low, high;
+        float cell;
+        int pixels;
+    } rooms[] = {{{-0.75f, 0.45f, -0.32f}, {0.75f, 1.62f, 0.32f}, 0.019f, 512},
+                 {{-0.32f, 0.05f, -0.25f}, {0.32f, 1.05f, 0.25f}, 0.022f, 256},
+                 {{-0.25f, 1.40f, -0.28f}, {0.25f, 1.95f, 0.25f}, 0.012f, 256},
+                 {{-0.75f, 0.88f, -0.15f}, {0.75f, 1.30f, 0.15f}, 0.0105f, 256},
+                 {{-0.28f, -0.03f, -0.20f}, {0.28f, 0.52f, 0.26f}, 0.015f, 256}};
+    const auto& room = rooms[part];
     std::vector<Body> shapes;
     for (const Layer& layer : garment) shapes.push_back(layer.shape);
-    Piece piece{.body = Joined(shapes, 0.003f), .legsApart = 0.12f};
-    switch (part) {
-        case 0:
-            piece.low = {-0.75f, 0.45f, -0.32f}, piece.high = {0.75f, 1.62f, 0.32f}, piece.cell = 0.019f,
-            piece.pixels = 512;
-            break;
-        case 1:
-            piece.low = {-0.32f, 0.05f, -0.25f}, piece.high = {0.32f, 1.05f, 0.25f}, piece.cell = 0.022f,
-            piece.legsApart = 0.03f;
-            break;
-        case 2:
-            piece.low = {-0.25f, 1.40f, -0.28f}, piece.high = {0.25f, 1.95f, 0.25f}, piece.cell = 0.012f;
-            break;
-        case 3:
-            piece.low = {-0.75f, 0.88f, -0.15f}, piece.high = {0.75f, 1.30f, 0.15f}, piece.cell = 0.0105f;
-            break;
-        default:
-            piece.low = {-0.28f, -0.03f, -0.20f}, piece.high = {0.28f, 0.52f, 0.26f}, piece.cell = 0.015f,
-            piece.legsApart = 0.03f;
-            break;
-    }
-    return piece;
+    const float legsApart = part == 0 ? 0.12f : 0.03f;  // the top has a skirt
+    return {.body = Joined(shapes, 0.003f),
+            .low = room.low,
+            .high = room.high,
+            .cell = room.cell,
+            .pixels = room.pixels,
+            .aroundHead = part == 2,
+            .layerAt =
+                [&garment](Vec3 place) {
+                    const int layer = NearestLayer(garment, place);
+                    const Body& rim = garment[std::size_t(layer)].rim;
+                    return std::pair(layer, rim ? -rim(place) : 1.0f);
+                },
+            .weights =
+                [&garment, legsApart](Vec3 place) {
+                    const Layer& layer = garment[std::size_t(NearestLayer(garment, place))];
+                    return WeightsAt(layer.moves ? layer.moves(place) : place, legsApart);
+                }};
 }
 
 Paint GarmentPaint(const Garment& garment, const ArmorLook& look) {
     const Vec3 leather(0.34f, 0.22f, 0.14f);
     return [=](const Spot& spot) {
         const Vec3 p = spot.place;
-        const Layer& layer = NearestLayer(garment, p);
+        const Layer& layer = garment[std::size_t(spot.layer)];
         const Vec3 own = layer.accent ? look.second.color : look.main.color;
         Vec3 color = own;
         switch (layer.stuff) {
@@ -276,8 +293,7 @@ Paint GarmentPaint(const Garment& garment, const ArmorLook& look) {
                 break;
             }
         }
-        if (!layer.rim) return color;
-        const float within = -layer.rim(p);
+        const float within = spot.rim;
         // A band of trim, with a dark groove beside it.
         const float groove = Inside(std::abs(within - 0.017f) - 0.0015f, 0.004f);
         color = Mixed(color, color * 0.45f, groove);
@@ -291,7 +307,7 @@ MeshData ShiningFirst(const MeshData& from, const Garment& garment) {
         Vec3 center(0);
         for (std::size_t corner = i; corner < i + 3; ++corner)
             center += from.vertices[from.indices[corner]] / 3.0f;
-        auto& part = Shines(NearestLayer(garment, center).stuff) ? shining : dull;
+        auto& part = Shines(garment[std::size_t(NearestLayer(garment, center))].stuff) ? shining : dull;
         part.insert(part.end(), from.indices.begin() + std::ptrdiff_t(i),
                     from.indices.begin() + std::ptrdiff_t(i + 3));
     }

@@ -15,8 +15,9 @@ enum class Stuff : std::uint8_t { Metal, Cloth, Leather, Mail, Trim };
 struct Layer {
     Body shape;
     Stuff stuff = Stuff::Cloth;
-    Body rim;             ///< if set, a band of trim runs inside of its border
-    bool accent = false;  ///< in the set's second colour
+    Body rim;                             ///< if set, a band of trim runs inside of its border
+    bool accent = false;                  ///< in the set's second colour
+    Vec3 (*moves)(Vec3 place) = nullptr;  ///< if set, a point moves like that place of the body
 };
 using Garment = std::vector<Layer>;
 

@@ -35,23 +35,29 @@ auto OnAllCores(const std::vector<Input>& inputs, Work work) {
 enum BarePart { EarsPart, UpperPart, LowerPart, HandsPart, FeetPart, FacePart, BarePartCount };
 constexpr int BareSlots[] = {1, 4, 10, 12, 13};
 
+SkinWeights WithHead(Vec3) { return FollowingOnly(Head); }
+
 std::vector<Piece> BareParts(float pointedEars) {
     const Body trunk = [](Vec3 p) { return std::abs(p.x) - 0.3f; };
     const Vec3 wrist = Anatomy::OnArm(Anatomy::WristAt);
     const Body beforeWrist = OnBothSides(Beyond(wrist, -ArmDirection));
     const Body beyondWrist = OnBothSides(Beyond(wrist - ArmDirection * 0.015f, ArmDirection));
+    // The neck of the head sinks into that of the body, so that no border shows.
+    const Body diving = [neck = Anatomy::Neck()](Vec3 p) {
+        return neck(p) - 0.004f + std::max(0.0f, 1.51f - p.y) * 0.5f;
+    };
     std::vector<Piece> parts(BarePartCount);
     parts[EarsPart] = {.body = Anatomy::Ears(pointedEars),
                        .low = {-0.2f, 1.5f, -0.2f},
                        .high = {0.2f, 1.9f, 0.2f},
                        .cell = 0.008f,
                        .pixels = 64,
-                       .follows = Head};
+                       .weights = WithHead};
     parts[UpperPart] = {
         .body = Anatomy::Figure(),
         .low = {-0.75f, 0.9f, -0.3f},
         .high = {0.75f, 1.6f, 0.3f},
-        .only = Common(Common(Above(0.965f), Below(1.535f)),
+        .only = Common(Common(Above(0.965f), Below(1.53f)),
                        [beforeWrist](Vec3 p) { return std::abs(p.x) < 0.3f ? -1.0f : beforeWrist(p); }),
         .cell = 0.023f,
         .pixels = 512};
@@ -73,10 +79,10 @@ std::vector<Piece> BareParts(float pointedEars) {
                        .only = Below(0.135f),
                        .cell = 0.014f,
                        .pixels = 128};
-    parts[FacePart] = {.body = Joined(Anatomy::Skull(), Common(Anatomy::Neck(), Above(1.47f), 0.05f), 0.02f),
+    parts[FacePart] = {.body = Joined(Anatomy::Skull(), diving, 0.02f),
                        .low = {-0.2f, 1.4f, -0.2f},
                        .high = {0.2f, 1.9f, 0.2f},
-                       .only = Above(1.49f),
+                       .only = Above(1.45f),
                        .cell = 0.0095f,
                        .tolerance = 0.0005f,
                        .pixels = 512};
@@ -100,10 +106,12 @@ public:
         }
         return nodes;
     }
-    void AddSkin(const std::string& name, int parent, const MadePiece& piece, const Bytes& picture,
-                 const std::vector<int>& bones) {
+    int AddSkin(const std::string& name, int parent, const MadePiece& piece, const Bytes& picture,
+                const std::vector<int>& bones) {
         const int surface = model_.AddMaterial({.name = name, .texture = picture});
-        model_.AddMesh(Node(name, parent), shape_.Shaped(piece.mesh), {surface}, bones);
+        const int node = Node(name, parent);
+        model_.AddMesh(node, shape_.Shaped(piece.mesh), {surface}, bones);
+        return node;
     }
     /// Its picture lies beside the file; the first of its parts shines.
     void AddArmor(const std::string& name, int parent, const MeshData& mesh, const std::string& picture,
@@ -217,16 +225,21 @@ std::map<std::string, Bytes> MakeFigures(std::string_view looksText, std::string
             file.AddSkin("BodyPart0_native_" + number + "_" + std::to_string(BareSlots[part]), root, piece,
                          piece.Painted(paint), bones);
         }
-        file.AddSkin("Face", root, bare[FacePart], bare[FacePart].Painted(FacePaint(race, figure)), bones);
-        const Piece head{.low = {-0.25f, 1.25f, -0.3f},
-                         .high = {0.25f, 1.95f, 0.25f},
-                         .cell = 0.011f,
-                         .pixels = 256,
-                         .follows = Head};
-        Piece hair = head;
-        hair.body = Hair(figure.hair);
-        const MadePiece madeHair = Make(hair);
-        file.AddSkin("Hair", root, madeHair, madeHair.Painted(HairPaint(figure.hairColor.color)), bones);
+        const int face = file.AddSkin("Face", root, bare[FacePart],
+                                      bare[FacePart].Painted(FacePaint(race, figure)), bones);
+        const auto addHair = [&](const std::string& name, int parent, const Body& body) {
+            const MadePiece hair = Make({.body = body,
+                                         .low = {-0.25f, 1.25f, -0.3f},
+                                         .high = {0.25f, 1.95f, 0.25f},
+                                         .cell = 0.011f,
+                                         .tolerance = 0.001f,
+                                         .aroundHead = true,
+                                         .weights = WithHead});
+            file.AddSkin(name, parent, hair, hair.Painted(HairPaint(figure.hairColor.color)), bones);
+        };
+        addHair("Hair", root, Hair(figure.hair));
+        // Helmets hide the hair, but not this.
+        if (!figure.beard.empty()) addHair("Beard", face, Beard(figure.beard));
         return file.Glb();
     });
     for (std::size_t i = 0; i < figures.size(); ++i)

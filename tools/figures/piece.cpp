@@ -54,7 +54,7 @@ Vec2 OnLabel(Band band, Vec3 place) {
 }
 
 Band BandOf(Vec3 center, const Piece& piece) {
-    if (piece.follows == Head || center.y > 1.53f) return HeadBand;
+    if (piece.aroundHead || center.y > 1.53f) return HeadBand;
     if (ArmShare(center) > 0.5f) return ArmBand;
     return center.y < 0.93f && center.y < 0.9f + std::abs(center.x) * 0.2f ? LegBand : TrunkBand;
 }
@@ -103,7 +103,7 @@ float Grain(Vec3 place, float size) {
 /// 1 in the open, less in hollows.
 float Openness(const Body& body, Vec3 place, Vec3 outwards) {
     float open = 1, weight = 0.5f;
-    for (float away : {0.012f, 0.03f, 0.06f}) {
+    for (float away : {0.014f, 0.045f}) {
         open -= weight * Clamp01(1 - body(place + outwards * away) / away);
         weight *= 0.6f;
     }
@@ -179,6 +179,7 @@ MadePiece Make(const Piece& piece) {
 
     MadePiece made;
     made.pixels = piece.pixels;
+    std::vector<float> hollows(std::size_t(piece.pixels * piece.pixels / 4), -1);
     std::map<std::tuple<std::uint32_t, int, int>, std::uint32_t> known;
     for (const Cornered& triangle : triangles) {
         std::array<Vec2, 3> uv;
@@ -192,8 +193,7 @@ MadePiece Make(const Piece& piece) {
                 made.mesh.vertices.push_back(skin.places[corner]);
                 made.mesh.normals.push_back(skin.normals[corner]);
                 made.mesh.uvs.push_back(uv[i]);
-                made.mesh.skin.push_back(piece.follows ? FollowingOnly(*piece.follows)
-                                                       : WeightsAt(skin.places[corner], piece.legsApart));
+                made.mesh.skin.push_back(piece.weights(skin.places[corner]));
             }
             made.mesh.indices.push_back(place->second);
         }
@@ -204,8 +204,13 @@ MadePiece Make(const Piece& piece) {
                 outwards += skin.normals[triangle.corners[i]] * shares[int(i)];
             }
             outwards = Normalized(outwards);
-            made.spots.push_back({pixel, place, outwards, Openness(piece.body, place, outwards),
-                                  Grain(place * Vec3(1, 0.4f, 1), 0.035f), Grain(place, 0.006f)});
+            // Hollows are soft: one look is enough for four pixels.
+            const auto across = std::uint32_t(piece.pixels);
+            float& open = hollows[pixel / across / 2 * (across / 2) + pixel % across / 2];
+            if (open < 0) open = Openness(piece.body, place, outwards);
+            const auto [layer, rim] = piece.layerAt ? piece.layerAt(place) : std::pair(0, 0.0f);
+            made.spots.push_back({pixel, place, outwards, open, Grain(place * Vec3(1, 0.4f, 1), 0.035f),
+                                  Grain(place, 0.006f), layer, rim});
         });
     }
     return made;

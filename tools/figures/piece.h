@@ -16,6 +16,8 @@ struct Spot {
     Vec3 place, outwards;
     float open;          ///< 1 in the open, less in hollows
     float tone, thread;  ///< soft and fine noise around 0, for skin, folds and grain
+    int layer;           ///< what the piece's `layerAt` says
+    float rim;
 };
 using Paint = std::function<Vec3(const Spot&)>;
 
@@ -27,8 +29,11 @@ struct Piece {
     float cell = 0.02f;
     float tolerance = 0.0015f;  ///< how much may be cut off from it to save triangles, in metres
     int pixels = 256;
-    std::optional<Joint> follows;  ///< stiff on one joint instead of bending
-    float legsApart = 0.03f;       ///< how far to the sides both legs move it; much for a skirt
+    bool aroundHead = false;  ///< painted as part of the head, wherever it hangs
+    /// For painters: which layer of the piece shows there, and how far it is to its border.
+    std::function<std::pair<int, float>(Vec3)> layerAt;
+    /// How it follows the joints, if not like skin.
+    std::function<SkinWeights(Vec3)> weights = [](Vec3 place) { return WeightsAt(place); };
 };
 
 /// A piece on the reference figure, to be shaped and painted. One picture fits all shapes.

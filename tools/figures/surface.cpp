@@ -53,7 +53,7 @@ Surface SkinOf(const Body& body, Vec3 low, Vec3 high, float cell) {
                 if (!crossings) continue;
                 Vec3 place = placeOf(at) + sum / float(crossings) * cell;
                 const Vec3 start = place;
-                for (int i = 0; i < 3; ++i) place -= Outwards(body, place) * body(place);
+                for (int i = 0; i < 2; ++i) place -= Outwards(body, place) * body(place);
                 if (glm::distance(place, start) > cell) place = start;
                 points[std::size_t(first)] = int(skin.places.size());
                 skin.places.push_back(place);
