@@ -25,6 +25,8 @@ static JsonValue InventedValues(int loginPort, int gamePort, const std::string& 
     patch.Set("patchBaseUrl", patchAddress);
     JsonValue values;
     values.Set("patch", std::move(patch));
+    values.Set("website", JsonValue::Members{{"brandAddress", "sarvenn.example"},
+                                             {"supportUrl", "https://sarvenn.example/destek"}});
     values.Set("servers", std::move(servers));
     values.Set("loginCipher", std::move(cipher));
     values.Set("password", std::move(password));

@@ -29,7 +29,7 @@ struct Entry {
     float x, width;
     const char* action;
 };
-constexpr Entry leftButtons[] = {{11, 30, nullptr},         {44, 30, "store"}, {77, 30, "achievements"},
+constexpr Entry leftButtons[] = {{11, 30, "menu"},          {44, 30, "store"}, {77, 30, "achievements"},
                                  {110, 30, "daily quests"}, {143, 30, "clan"}, {177, 32, "help"}};
 constexpr Entry rightButtons[] = {{1, 31, "town"},     {35, 31, "inventory"}, {70, 31, "character"},
                                   {103, 31, "skills"}, {137, 31, "vendor"},   {172, 31, "party board"},
@@ -37,7 +37,7 @@ constexpr Entry rightButtons[] = {{1, 31, "town"},     {35, 31, "inventory"}, {7
 
 void AddTap(Parent parent, const Entry& entry, std::function<void()> tap) {
     constexpr float TouchMargin = 5;
-    Button& button = AddButton(parent, "Btn",
+    Button& button = AddButton(parent, entry.action,
                                Place::At(Corner::BottomLeft, {entry.x, Height - ButtonRow - ButtonHeight},
                                          {entry.width, ButtonHeight}),
                                {.color = {0, 0, 0, 1}}, std::move(tap));

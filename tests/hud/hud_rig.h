@@ -56,11 +56,14 @@ struct HudTest : WorldTest {
         }
     }
     void Select(SceneObject* target) { PlayerFocus::Of(World::Current()).target = target; }
-    SceneObject& ActorOf(std::uint16_t id) const {
-        for (const auto& target : Targetables::All())
-            if (auto* actor = target->DamageOrigin().Get<NetworkTarget>(); actor && actor->Id == id)
-                return actor->Owner();
-        throw ArgumentError("there is nobody with that id");
+    /// Stands in the world without a figure.
+    static NetworkTarget& AddTarget(std::uint16_t id, std::string name, bool monster = false) {
+        auto& target = SceneObject::Make(name).Add<NetworkTarget>();
+        target.Id = id;
+        target.IsNpc = target.IsMonster = monster;
+        target.Nation = monster ? 0 : 1;
+        target.Init(std::move(name), 1.8f, 1);
+        return target;
     }
 
     Device device;

@@ -9,7 +9,8 @@ namespace ZoMobile {
 
 /// Pictures for eyes, of a desktop and a phone.
 struct HudPictures : HudTest, testing::WithParamInterface<Vec2> {
-    HudPictures() : HudTest(GetParam(), GetParam().x > 2000 ? 420 : 0), screen(int(GetParam().x), int(GetParam().y)) {
+    HudPictures()
+        : HudTest(GetParam(), GetParam().x > 2000 ? 420 : 0), screen(int(GetParam().x), int(GetParam().y)) {
         AddImage(*canvas, "World", Place::Fill(), {.color = Rgb(0x6E8560)}).Owner().SetSiblingIndex(0);
         HudParts::Current<WorldTaskbar>();
         HudParts::Current<ZoStateBar>();
@@ -24,16 +25,17 @@ struct HudPictures : HudTest, testing::WithParamInterface<Vec2> {
 };
 
 TEST_P(HudPictures, Fighting) {
-    Appear(Monster(10007));
-    Frames(5);
+    NetworkTarget& wolf = AddTarget(10007, "Wolf", true);
+    wolf.Level = 72;
+    wolf.DropProtoId = 7;
     stats->SetServerVitals(640, 1000, 410, 500);
-    Select(&ActorOf(10007));
-    rig.Receive(WizTargetHp, u16(10007), u8(0), i32(2400), i32(1800), i16(0));
+    wolf.SetHP(1800, 2400);
+    Select(&wolf.Owner());
     HudParts::Current<ZoMiniMapWindow>()->Toggle();
     ZoStateBar::ShowUnread(3);
     Frames(40);
     Save("fighting");
-    Tap(Named("Btn"));
+    Tap(Named("menu"));
     Frames(2);
     Save("menu");
     EXPECT_NE(screen.At(40, 20), Rgb(0x6E8560));

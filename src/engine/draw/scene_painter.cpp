@@ -128,7 +128,9 @@ private:
                                 Vec3(around_.ambientSide) * around_.ambientStrength,
                                 Vec3(around_.ambientGround) * around_.ambientStrength};
         glUniform3fv(program.Place(GpuValue::Ambient), 3, &ambient[0].x);
-        set4(GpuValue::FogColor, Vec4(Vec3(around_.fogColor), float(around_.fog)));
+        // A picture without perspective is taken from nowhere, so nothing is far away.
+        const FogKind fog = camera_.orthographic ? FogKind::None : around_.fog;
+        set4(GpuValue::FogColor, Vec4(Vec3(around_.fogColor), float(fog)));
         set4(GpuValue::FogShape, {around_.fogStart, around_.fogEnd, around_.fogDensity, 0});
         const Light* sun = list_.Sun();
         set3(GpuValue::SunDirection, sun ? sun->Owner().Forward() : Vec3(0, -1, 0));
