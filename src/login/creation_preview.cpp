@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "catalogs/new_character_set.h"
 #include "character/armor_mount.h"
 #include "character/character_prefabs.h"
 #include "character/character_rig.h"
@@ -13,7 +14,6 @@
 #include "engine/canvas/ui_rect.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/light.h"
-#include "catalogs/new_character_set.h"
 #include "login/preview_figure.h"
 
 namespace ZoMobile {

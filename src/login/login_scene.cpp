@@ -1,11 +1,13 @@
 #include "login/login_scene.h"
 
+#include "engine/scene/component_types.h"
 #include "engine/scene/scene.h"
 #include "login/character_selection.h"
 #include "login/hall_air.h"
 #include "login/login_controller.h"
 #include "login/login_screen.h"
 #include "login/selection_screens.h"
+#include "login/standing_figure.h"
 
 namespace ZoMobile {
 
@@ -18,6 +20,7 @@ static void BuildLogin() {
 
 void RegisterLoginScene() {
     RegisterHallAir();
+    ComponentTypes::Register<StandingFigure>("StandingFigure");
     Scenes::Register("Login", BuildLogin);
 }
 

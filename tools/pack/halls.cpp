@@ -185,7 +185,7 @@ constexpr int Bays = 5;
 float ColumnAt(int bay) { return -5.0f + float(bay) * Bay; }
 
 void BuildNave(LitPlace& hall) {
-    const LitPlace::Surface stone{.material = StoneWork, .tile = 2.2f},
+    const LitPlace::Surface stone{.material = StoneWork, .tile = 1.7f},
         floor{.material = FloorWork, .tile = 2.4f};
     hall.AddSheet(
         floor,
@@ -203,7 +203,18 @@ void BuildNave(LitPlace& hall) {
                 },
                 0.5f);
         };
-        upright(side * AisleWall, 0, 5.6f);
+        upright(side * AisleWall, 0.52f, 4.48f);
+        upright(side * AisleWall, 4.77f, 5.6f);
+        // A plinth and a cornice break up the outer walls, with a hanging in each bay.
+        const float wall = side * (AisleWall - 0.06f);
+        hall.AddBlock(stone, {wall - 0.12f, 0, South}, {wall + 0.12f, 0.5f, North});
+        hall.AddBlock(stone, {wall - 0.1f, 4.5f, South}, {wall + 0.1f, 4.75f, North});
+        for (int bay = 0; bay < Bays; ++bay)
+            hall.AddSheet({.material = ClothWork, .tile = 0}, [=](float u, float v) {
+                const float along = (side > 0 ? 0.5f - u : u - 0.5f) * 1.3f;
+                return Vec3(wall - side * (0.05f + 0.04f * std::sin(u * 12)), 0.75f + v * 3.6f,
+                            ColumnAt(bay) + Bay / 2 + along);
+            });
         hall.AddSheet(
             stone,
             [=](float u, float v) {
