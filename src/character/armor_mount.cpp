@@ -4,10 +4,10 @@
 #include "character/armor_models.h"
 #include "character/character_class.h"
 #include "character/character_rig.h"
-#include "character/hidden_reasons.h"
 #include "character/surface_materials.h"
 #include "engine/draw/clip_player.h"
 #include "engine/draw/mesh_renderer.h"
+#include "quality/hidden_by.h"
 
 namespace ZoMobile {
 
@@ -150,14 +150,15 @@ void ZoCleanArmorMount::ShowBare(int index, bool visible) {
     SceneObject* whole = modelRoot_->Child(SelectionModel);
     if (whole && IsYsgar(rig_->ClassId())) {
         for (auto* skin : whole->AllBelow<SkinnedRenderer>(Among::All))
-            if (skin->mesh && SlotByPlace(skin->mesh->Box()) == piece.slot) skin->Hide(UnderArmor, !visible);
+            if (skin->mesh && SlotByPlace(skin->mesh->Box()) == piece.slot)
+                skin->Hide(HiddenByArmor, !visible);
         return;
     }
     const std::string ending = "_" + std::to_string(piece.inventorySlot);
     for (SceneObject* part : modelRoot_->Children()) {
         const bool bare = StartsWith(part->Name(), "BodyPart") && part->Name().ends_with(ending);
         if (!bare && !(index == 0 && part->Name() == "Hair")) continue;
-        for (auto* skin : part->AllBelow<SkinnedRenderer>(Among::All)) skin->Hide(UnderArmor, !visible);
+        for (auto* skin : part->AllBelow<SkinnedRenderer>(Among::All)) skin->Hide(HiddenByArmor, !visible);
     }
 }
 

@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "base/timing.h"
 #include "engine/draw/drawing.h"
+#include "quality/performance_policy.h"
 
 namespace ZoMobile {
 
@@ -115,12 +116,6 @@ void ZoCleanCharacterRig::SetVisualVisibility(bool visible) {
     visible_ = visible;
 }
 
-/// A distant figure's loops are posed now and then; fades and one-shots always.
-bool ZoCleanCharacterRig::ShouldSample() const {
-    return !looping_ || !posedOnce_ || Clock::Time() >= nextSample_ || blendElapsed_ < BlendOf(*action_) ||
-           sampleInterval_ <= 0;
-}
-
 void ZoCleanCharacterRig::OnAfterAnimation() {
     if (!ready_ || !action_) return;
     const float passed = std::max(Clock::FrameTime(), 0.0f);
@@ -128,7 +123,9 @@ void ZoCleanCharacterRig::OnAfterAnimation() {
     blendElapsed_ += passed;
     const bool seen = visible_ && Drawing::Visible(InWorld());
     if (!looping_ && !hold_ && elapsed_ >= DurationOf(*action_) && (posedOnce_ || !seen)) ChangeToMovement();
-    if (!seen || !ShouldSample()) return;
+    if (!seen || !ZoPerformancePolicy::ShouldSamplePose(looping_, posedOnce_, blendElapsed_, action_->blend,
+                                                        sampleInterval_, Clock::Time(), nextSample_))
+        return;
 
     const float duration = DurationOf(*action_);
     const float time = looping_ ? Clamp(elapsed_ - duration * std::floor(elapsed_ / duration), 0.0f, duration)

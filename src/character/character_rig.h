@@ -134,7 +134,6 @@ private:
     void ChangeAction(const MotionAction& action, bool loop);
     void ChangeToMovement();
     float DurationOf(const MotionAction& action) const;
-    bool ShouldSample() const;
     void SampleAndPose(float clientFrame, float share);
     void PrepareTurns();
 

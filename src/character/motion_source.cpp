@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "character/character_class.h"
 #include "content/async_cache.h"
+#include "quality/performance_manager.h"
 
 namespace ZoMobile {
 
@@ -86,6 +87,7 @@ bool ZoCleanMotionSource::TryPrepare(std::uint8_t race, std::uint16_t classId) {
     const bool hasHeader = ZoAsyncResourceCache::TryLoad(path, header);
     const bool hasFrames = ZoAsyncResourceCache::TryLoad(path + "_data", frames);
     if (!hasHeader || !hasFrames) return false;
+    if (auto* manager = ZoPerformanceManager::Instance()) manager->MarkVisualLoading();
     std::string error;  // reported by whoever needs the motions
     TryLoad(race, classId, error);
     return true;

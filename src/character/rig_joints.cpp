@@ -6,8 +6,8 @@
 #include "base/timing.h"
 #include "character/character_class.h"
 #include "character/character_rig.h"
-#include "character/hidden_reasons.h"
 #include "engine/draw/mesh_renderer.h"
+#include "quality/hidden_by.h"
 
 // Where the joints of a rig are: on the body's own skeleton, or on the bone that is drawn.
 
@@ -34,8 +34,8 @@ Offset OffsetOf(const Mat4& matrix, const Quat& rotation) {
 }
 
 bool Drawn(const SkinnedRenderer* skin) {
-    return skin && skin->Enabled() && !skin->Hidden(NotPosed) && !skin->Hidden(UnderArmor) && skin->mesh &&
-           skin->Owner().ActiveInHierarchy();
+    return skin && skin->Enabled() && !skin->Hidden(HiddenAsUnposed) && !skin->Hidden(HiddenByArmor) &&
+           skin->mesh && skin->Owner().ActiveInHierarchy();
 }
 
 }  // namespace

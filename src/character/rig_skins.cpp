@@ -7,8 +7,8 @@
 #include "base/text.h"
 #include "character/blob_shadow.h"
 #include "character/character_rig.h"
-#include "character/hidden_reasons.h"
 #include "engine/draw/mesh_renderer.h"
+#include "quality/hidden_by.h"
 
 // How a rig finds the skeletons of a figure. A figure may bring a skeleton for each of its skins; those that
 // are plain copies of the body's are exchanged for that one, so that few have to be posed.
@@ -120,10 +120,13 @@ void ZoCleanCharacterRig::Configure(SceneObject& model) {
     ZoBlobShadow::Attach(&Owner());
 
     SampleAndPose(breath->start, 1);
-    for (auto& skeleton : skeletons_) skeleton->CaptureBreath(Owner());
+    for (auto& skeleton : skeletons_) {
+        skeleton->CaptureBreath(Owner());
+        skeleton->CaptureBlendStart(Owner());  // else it would fade in from the pose that it was modelled in
+    }
     CaptureSockets(model);
     if (stance)
-        for (Renderer* renderer : stance->AllBelow<Renderer>(Among::All)) renderer->Hide(NotPosed);
+        for (Renderer* renderer : stance->AllBelow<Renderer>(Among::All)) renderer->Hide(HiddenAsUnposed);
     RebuildSkinBindings();
 }
 
@@ -137,7 +140,7 @@ void ZoCleanCharacterRig::RegisterModelSkin(SkinnedRenderer& skin) {
     } catch (const DataError& error) {
         if (skeletons_.empty() || IsNativeBodySkin(skin)) throw;
         Log::Warn("ZOMOBILE_RIG_SKIP: {}", error.what());
-        skin.Hide(NotPosed);
+        skin.Hide(HiddenAsUnposed);
     }
 }
 
@@ -306,6 +309,7 @@ bool ZoCleanCharacterRig::TryRegisterAdditionalSkins(SceneObject& part, std::str
         CaptureSockets(part);
         frame_ = present;
         poseNew();
+        for (std::size_t i = before; i < skeletons_.size(); ++i) skeletons_[i]->CaptureBlendStart(Owner());
     }
     RebuildSkinBindings();
     return true;

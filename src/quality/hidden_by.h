@@ -10,5 +10,7 @@ constexpr HiddenBy HiddenByBuilding{1u << 2};   ///< its actor is not complete y
 constexpr HiddenBy HiddenByMapChoice{1u << 3};  ///< the player does without such things
 constexpr HiddenBy HiddenByPropRange{1u << 4};  ///< a small thing of the map that is too far away
 constexpr HiddenBy HiddenByCamera{1u << 5};     ///< it stands between the camera and the own character
+constexpr HiddenBy HiddenAsUnposed{1u << 6};  ///< a skin that no motion fits, or that only lends its skeleton
+constexpr HiddenBy HiddenByArmor{1u << 7};    ///< a bare part of a figure that armour covers
 
 }  // namespace ZoMobile

@@ -175,9 +175,11 @@ MotionSet MakeMotions(const MotionSources& sources, const std::string& set, cons
         const auto curves = CurvesOf(sources, motion);
         const int count = std::max(RoundToInt(motion.seconds * FramesASecond), 1);
         const float start = float(frames.size());
+        Gait gait = motion.gait.value_or(Gait{});
+        gait.speed /= poser.Size();  // short legs make long steps
         for (int frame = 0; frame <= count; ++frame) {
             const float share = motion.loop && frame == count ? 0 : float(frame) / float(count);
-            Pose pose = motion.gait ? Striding(*motion.gait, motion.seconds, share) : Pose{};
+            Pose pose = motion.gait ? Striding(gait, motion.seconds, share) : Pose{};
             for (int channel = 0; channel < ChannelCount; ++channel)
                 pose[Channel(channel)] +=
                     curves[std::size_t(channel)].At(share * motion.seconds, motion.seconds, motion.loop) +

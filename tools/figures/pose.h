@@ -48,6 +48,8 @@ class Poser {
 public:
     explicit Poser(std::vector<Bone> bones);
     MotionFrame Frame(const Pose& pose) const;
+    /// How long its legs are against the reference figure's; poses grow with them.
+    float Size() const { return size_; }
     /// The joints that turn, in the order of the frames' turns.
     static const std::vector<int>& TurningJoints();
 
@@ -60,7 +62,7 @@ private:
     Vec3 Offset(int joint) const;
 
     std::vector<Bone> bones_;
-    float size_ = 1;  ///< legs against the reference figure's
+    float size_ = 1;
 };
 
 }  // namespace ZoMobile::Tools
