@@ -108,6 +108,49 @@ std::uint32_t RequiredBuff(std::uint32_t skillId) {
     return OfFirstNation(skillId) == 106782 ? skillId - 1 : 0;
 }
 
+bool HasExactRange(std::uint32_t skillId) {
+    // Each class has two of them, one after the other.
+    constexpr std::uint32_t first[] = {101015, 102014, 103016, 104015, 105015, 106015, 107036, 108036,
+                                       109041, 110041, 111015, 112015, 113015, 114015, 115015, 201015,
+                                       202011, 203016, 204015, 205015, 206015, 207036, 208036, 209041,
+                                       210041, 211015, 212015, 213015, 214015, 215015};
+    return Has(first, skillId) || Has(first, skillId - 1) || skillId == 205255;
+}
+
+float MinimumRange(const Skill& skill) {
+    return skill.Range > 0 && Has({114509, 115509}, OfFirstNation(skill.Id)) ? 5 : 0;
+}
+
+Repeated RepeatedAs(std::uint32_t skillId) {
+    const std::uint32_t id = OfFirstNation(skillId);
+    if (id == 107705 || id == 108705) return Repeated::Minor;
+    if (id == 112815) return Repeated::Sorvel;
+    return id == 106782 ? Repeated::CryEcho : Repeated::None;
+}
+
+ClassLine LineOf(int classId) {
+    switch (classId % 100) {
+        case 1:
+        case 5:
+        case 6:
+            return ClassLine::Warrior;
+        case 2:
+        case 7:
+        case 8:
+            return ClassLine::Rogue;
+        case 3:
+        case 9:
+        case 10:
+            return ClassLine::Mage;
+        case 4:
+        case 11:
+        case 12:
+            return ClassLine::Priest;
+        default:
+            return ClassLine::None;
+    }
+}
+
 float CastSeconds(const Skill& skill, bool tableTimeOfBows) {
     if (skill.CastTime < 1) return 0;
     if (IsBowSkill(skill) && (!tableTimeOfBows || IsMultiArrow(skill.Id) || IsSequenceArrow(skill.Id)))

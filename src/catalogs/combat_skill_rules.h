@@ -74,6 +74,18 @@ bool ExpiryMatches(int code, const Skill& skill);
 bool IsServerStaffSkill(std::uint32_t skillId);
 /// The buff that must be running before this skill may be used; 0 for none.
 std::uint32_t RequiredBuff(std::uint32_t skillId);
+/// Its range is as the table says; others reach a metre farther.
+bool HasExactRange(std::uint32_t skillId);
+/// Metres that the target must be away.
+float MinimumRange(const Skill& skill);
+
+/// Skills that can be left repeating.
+enum class Repeated : std::uint8_t { None, Minor, Sorvel, CryEcho };
+Repeated RepeatedAs(std::uint32_t skillId);
+
+/// What the classes of a line have in common; their ids end in 1, 5 and 6 for warriors, and so on.
+enum class ClassLine : std::uint8_t { None, Warrior, Rogue, Mage, Priest };
+ClassLine LineOf(int classId);
 
 /// How long casting takes. Bows have one time for all, unless the table's own is asked for.
 float CastSeconds(const Skill& skill, bool tableTimeOfBows);

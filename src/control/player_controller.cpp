@@ -12,6 +12,7 @@
 #include "base/text.h"
 #include "character/character_rig.h"
 #include "control/camera_rig.h"
+#include "control/skill_casting.h"
 #include "control/virtual_joystick.h"
 #include "core/client_context.h"
 #include "core/multi_client.h"
@@ -85,7 +86,11 @@ void PlayerController::Rest() {
 
 Vec2 PlayerController::ReadInput() const {
     if (!ZoClientContext::HasManualInput()) return Vec2(0);
-    if (joystick_ && joystick_->IsHeld() && Squared(joystick_->Value()) > DeadZone) return joystick_->Value();
+    if (joystick_ && joystick_->IsHeld() && Squared(joystick_->Value()) > DeadZone) {
+        // Running by itself waits for a cast; pulling the stick ends it.
+        const auto* casting = joystick_->Locked() ? Owner().Get<SkillCasting>() : nullptr;
+        return casting && casting->LocalCastActive() ? Vec2(0) : joystick_->Value();
+    }
     if (CanvasInput::Typing()) return Vec2(0);
     auto held = [](Key key) { return Input::KeyHeld(key) ? 1.0f : 0.0f; };
     const Vec2 keys(held(Key::D) - held(Key::A), held(Key::W) - held(Key::S));

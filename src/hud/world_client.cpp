@@ -1,6 +1,7 @@
 #include "hud/world_client.h"
 
 #include "control/camera_rig.h"
+#include "control/fighter.h"
 #include "control/layer_distances.h"
 #include "control/player_controller.h"
 #include "engine/canvas/elements.h"
@@ -37,6 +38,7 @@ void Furnish(const Scene& scene) {
 
 void LetWalk(SceneObject& actor) {
     actor.GetOrAdd<PlayerController>();
+    LetFight(actor);
     if (auto* camera = actor.InWorld().Find<ThirdPersonCameraRig>()) camera->SetTarget(&actor);
 }
 

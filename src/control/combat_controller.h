@@ -1,0 +1,59 @@
+#pragma once
+
+#include <optional>
+
+#include "base/event.h"
+#include "engine/scene/component.h"
+
+namespace ZoMobile {
+
+class NetworkTarget;
+class PlayerController;
+class SkillCasting;
+class TarrowOnlineSession;
+
+/// Strikes the selected enemy again and again: walks up to it, and asks the server for a blow as often as the
+/// weapon allows. Bows shoot a skill instead. It stands on the own character.
+class CombatController final : public Component {
+public:
+    /// That of the current client, or null.
+    static CombatController* Current();
+
+    /// Begins, or ends what goes on.
+    void TryBasicAttack();
+    void StopOnlineAutoAttack();
+    bool IsAutoAttacking() const { return target_ != 0; }
+    Event<bool> OnAutoAttackChanged;
+
+    /// A single blow for the automatic hunt, which walks by itself.
+    bool TryGenieBasicAttack(NetworkTarget* target);
+    /// Of the weapon in hand, in metres; 0 when there can be no attack.
+    float OnlineAttackRange() const { return HeldWeapon().reach; }
+    /// Seconds until the next blow.
+    float AttackCooldownRemaining() const;
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDisabled() override { StopOnlineAutoAttack(); }
+
+private:
+    struct Weapon {
+        float reach = 0;
+        int delay = 100;  ///< in hundredths of a second
+        bool bow = false;
+        float Interval() const;
+    };
+    Weapon HeldWeapon() const;
+    void Advance(NetworkTarget& target);
+    bool Request(NetworkTarget& target);
+    void StrikeWithoutServer();
+    bool IsAlive() const;
+    /// The selected enemy, if the server knows it.
+    NetworkTarget* Enemy() const;
+    float DistanceTo(const NetworkTarget& target) const;
+
+    std::uint16_t target_ = 0;  ///< 0 while it does not attack
+    float lastAttack_ = -999, nextAttempt_ = 0;
+};
+
+}  // namespace ZoMobile

@@ -1,0 +1,57 @@
+#include "control/respawn.h"
+
+#include "actors/character_stats.h"
+#include "actors/local_player.h"
+#include "character/character_rig.h"
+#include "control/combat_controller.h"
+#include "control/skill_casting.h"
+#include "core/game_session.h"
+#include "effects/skill_animation_player.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+void PlayerRespawn::OnCreated() {
+    home_ = Owner().Position();
+    homeTurn_ = Owner().Rotation();
+    auto& stats = Owner().GetOrAdd<CharacterStats>();
+    Listen(stats.OnDied, [this](SceneObject*) { Fall(); });
+    Listen(stats.OnRevived, [this] { Rise(); });
+}
+
+void PlayerRespawn::Fall() {
+    if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->CancelForDeath();
+    if (auto* casting = Owner().Get<SkillCasting>()) casting->CancelLocalCast();
+    if (auto* combat = Owner().Get<CombatController>()) combat->StopOnlineAutoAttack();
+    if (auto* rig = Owner().Get<ZoCleanCharacterRig>()) {
+        rig->SetIdleAction("dead2");
+        rig->TryPlayAction("dead2", false, true);
+    }
+    if (auto* player = Owner().Get<LocalPlayer>()) player->MovementLocked = true;
+    waiting_.Stop();
+    if (!Owner().Get<CharacterStats>()->ServerOwned()) waiting_ = Start(RiseWithoutServer());
+}
+
+Routine PlayerRespawn::RiseWithoutServer() {
+    constexpr float delay = 5;
+    co_await Seconds(delay);
+    auto& player = *Owner().Get<LocalPlayer>();
+    player.PlaceAt(home_);
+    Owner().SetRotation(homeTurn_);
+    Owner().Get<CharacterStats>()->ReviveFull();
+    Rise();
+}
+
+void PlayerRespawn::Rise() {
+    if (auto* rig = Owner().Get<ZoCleanCharacterRig>()) {
+        rig->SetIdleAction("breath");
+        rig->StopAction();
+    }
+    const auto& session = GameSession::Current().ActiveSession();
+    const bool cutOff =
+        Owner().Get<CharacterStats>()->ServerOwned() && !(session && session->GameConnectionActive());
+    if (auto* player = Owner().Get<LocalPlayer>()) player->MovementLocked = cutOff;
+    waiting_.Stop();
+}
+
+}  // namespace ZoMobile

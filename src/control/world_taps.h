@@ -1,0 +1,41 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/scene/component.h"
+#include "engine/scene/space.h"
+
+namespace ZoMobile {
+
+struct IDamageable;
+class NetworkTarget;
+
+/// Parts of the interface around which taps do not mean the world either, such as the hotbar.
+struct TapShield {
+    virtual ~TapShield() = default;
+    virtual bool Covers(Vec2 pixel) const = 0;
+};
+
+/// Understands what the user taps in the world: uses things, talks to NPCs, and selects whoever stands there.
+/// It stands on the own character.
+class WorldTaps final : public Component {
+public:
+    void OnFrame() override;
+
+private:
+    struct Press {
+        int pointer;
+        Vec2 position;
+        float time;
+        bool onWorld;
+    };
+    static bool OnWorld(Vec2 pixel);
+    void End(const Press& press, Vec2 pixel);
+    void Tap(Vec2 pixel);
+    void Select(IDamageable* target);
+    static void TalkTo(const NetworkTarget& target);
+
+    std::vector<Press> presses_;
+};
+
+}  // namespace ZoMobile

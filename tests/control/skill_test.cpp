@@ -1,0 +1,309 @@
+#include "catalogs/combat_skill_rules.h"
+#include "control/ground_skill_target.h"
+#include "control/skill_range.h"
+#include "control/skill_supplies.h"
+#include "tests/control/fight_rig.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr u32 Blow = 101001, Shout = 101002, Bolt = 101003, Heal = 101004, Raise = 101005, Storm = 101006,
+              Volley = 108515, Pouch = 101007, Stun = 101008;
+constexpr u32 Bow = 170'101'000, Arrow = 391'010'000;
+
+}  // namespace
+
+struct SkillTest : FightTest {
+    SkillTest() {
+        ZoSkillCatalog::Use({
+            {.Id = Blow,
+             .Name = "Blow",
+             .Mana = 10,
+             .Range = 3,
+             .Cooldown = 30,
+             .CastAnimation = 1,
+             .PrimaryType = 1,
+             .Moral = 7},
+            {.Id = Shout,
+             .Name = "Shout",
+             .Mana = 20,
+             .CastAnimation = 1,
+             .PrimaryType = 4,
+             .Moral = 1,
+             .Type4Duration = 60,
+             .Type4BuffType = 4},
+            {.Id = Bolt,
+             .Name = "Bolt",
+             .Range = 14,
+             .CastTime = 10,
+             .CastAnimation = 1,
+             .ProjectileFx = 5,
+             .PrimaryType = 3,
+             .Moral = 7},
+            {.Id = Heal,
+             .Name = "Heal",
+             .Range = 14,
+             .CastTime = 10,
+             .CastAnimation = 1,
+             .PrimaryType = 3,
+             .Moral = 2},
+            {.Id = Raise, .Name = "Raise", .Range = 10, .CastAnimation = 1, .PrimaryType = 5, .Moral = 25},
+            {.Id = Storm,
+             .Name = "Storm",
+             .Range = 16,
+             .CastAnimation = 1,
+             .PrimaryType = 3,
+             .Moral = 10,
+             .AreaRadius = 5},
+            {.Id = Volley,
+             .Name = "Volley",
+             .Range = 20,
+             .UseItem = Arrow,
+             .CastTime = 10,
+             .CastAnimation = 1,
+             .ProjectileFx = 5,
+             .PrimaryType = 2,
+             .Moral = 7,
+             .ProjectileCount = 3},
+            {.Id = Pouch,
+             .Name = "Pouch",
+             .UseItem = 379'059'000,
+             .CastAnimation = 1,
+             .PrimaryType = 4,
+             .Moral = 1},
+            {.Id = Stun, .Name = "Stun", .Range = 3, .CastAnimation = 1, .PrimaryType = 1, .Moral = 7},
+        });
+    }
+    static Skill Row(u32 id) {
+        Skill skill = *ZoSkillCatalog::TryGet(id);
+        skill.Unlocked = true;
+        return skill;
+    }
+    bool Use(u32 id) { return FightTest::Use(Row(id)); }
+    /// Why it was refused.
+    std::string Refusal(u32 id) {
+        notices->last.clear();
+        EXPECT_FALSE(Use(id));
+        EXPECT_THAT(Acts(), IsEmpty());
+        const auto colon = notices->last.find(": ");
+        return colon == std::string::npos ? notices->last : notices->last.substr(colon + 2);
+    }
+    void TakeBow() {
+        rig->Items().Inventory().Slot(ZoInventory::LeftHand).Id = Bow;
+        Bag(0) = {.Id = Arrow, .Count = 100};
+    }
+};
+
+// ---- The decision
+
+TEST_F(SkillTest, ARefusalSaysWhy) {
+    EXPECT_EQ(Refusal(Blow), "Önce uygun hedef seç");
+    Target(2);
+    Skill locked = Row(Blow);
+    locked.Unlocked = false;
+    EXPECT_FALSE(FightTest::Use(locked));
+    EXPECT_EQ(notices->last, "Skill kullanılamıyor: Blow [101001]");
+    EXPECT_EQ(Refusal(Raise), "Bu hedef için skill kullanılamaz");
+    EXPECT_EQ(Refusal(Pouch), "Envanterde eşya kalmadı");
+    rig->Self().SelfInfo().MP = 9;
+    EXPECT_EQ(Refusal(Blow), "Yetersiz MP");
+    rig->Self().SelfInfo().MP = 500;
+    EXPECT_EQ(Refusal(Volley), "") << "without a bow nobody expects it";
+    ASSERT_TRUE(Use(Blow));
+    Acts();
+    EXPECT_EQ(Refusal(Stun), "Önceki skill bitmedi");
+    Wait(1);
+    EXPECT_EQ(Refusal(Blow), "") << "the server has not answered";
+    Wait(1);
+    EXPECT_EQ(Refusal(Blow), "Skill bekleme süresinde");
+    SceneObject& wall = SceneObject::Make("Collision_Wall");
+    wall.SetPosition({95, 9, 101});
+    wall.Add<MeshCollider>().SetMesh(CollisionMesh::Make({{0, 0, 0}, {10, 0, 0}, {5, 9, 0}}, {0, 1, 2}));
+    EXPECT_EQ(Refusal(Stun), "Arada engel var");
+    EXPECT_EQ(Refusal(Stun), "") << "once is enough";
+    rig->Self().SelfInfo().HP = 0;
+    EXPECT_EQ(Refusal(Shout), "");
+}
+
+TEST_F(SkillTest, EachKindTellsTheServerWhatItNeeds) {
+    Target(2);
+    EXPECT_TRUE(Use(Blow));
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Blow, 10, 1, 1)));
+    Wait(1);
+    EXPECT_TRUE(Use(Shout));
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Shout, 321)));
+    Wait(1);
+    EXPECT_TRUE(Use(Bolt));
+    EXPECT_THAT(Acts(), ElementsAre(Step(1, Bolt, 10, 0, 0, 0, 1)));
+}
+
+TEST_F(SkillTest, HelpGoesToFriendsAndElseToOneself) {
+    NetworkTarget& friendly = Add(Player(9, {100, 10, 105}));
+    selector->SetTarget(&friendly);
+    EXPECT_EQ(Refusal(Raise), "Bu hedef için skill kullanılamaz") << "it lives";
+    rig.Sent();
+    EXPECT_TRUE(Use(Heal));
+    EXPECT_THAT(Acts(), ElementsAre(Step(1, Heal, 9)));
+    casting->CancelLocalCast();
+    Wait(2);
+    rig->Nearby().OnPlayerDied(9);
+    rig.Sent();
+    EXPECT_TRUE(Use(Raise));
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Raise, 9)));
+    Wait(2);
+    EXPECT_TRUE(Use(Heal));
+    EXPECT_THAT(Acts(), ElementsAre(Step(1, Heal, 321))) << "the dead cannot be healed";
+}
+
+TEST_F(SkillTest, ItWalksIntoRangeAndCastsThere) {
+    Target(14);
+    EXPECT_TRUE(Use(Blow));
+    EXPECT_THAT(Acts(), IsEmpty());
+    Frames(110);
+    EXPECT_EQ(Acts().size(), 1u);
+    EXPECT_FALSE(walker->FollowActive());
+}
+
+TEST_F(SkillTest, APressThatComesALittleEarlyWaits) {
+    Target(2);
+    ASSERT_TRUE(Use(Blow));
+    Hear(3, Blow, 10);
+    Wait(2.85);
+    EXPECT_FALSE(Use(Blow));
+    Acts();
+    Frames(10);
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Blow, 10, 1, 1)));
+}
+
+// ---- Casts and flights
+
+TEST_F(SkillTest, ACastIsReleasedWhenItIsOver) {
+    Target(10);
+    ASSERT_TRUE(Use(Bolt));
+    Acts();
+    Frames(10);
+    Hear(1, Bolt, 10);
+    Frames(38);
+    EXPECT_THAT(Acts(), IsEmpty());
+    Frames(4);
+    EXPECT_THAT(Acts(), ElementsAre(Step(2, Bolt, 10, 0, 0, 0, 1)));
+    Frames(15);
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Bolt, 10, 0, 0, 0, 1))) << "it has hit";
+    EXPECT_FALSE(casting->CastRunning());
+}
+
+TEST_F(SkillTest, ACastEndsWithoutAnAnswerByWalkingAndWithItsTarget) {
+    NetworkTarget& wolf = Target(10);
+    const auto cancelled = Packet(WizMagicProcess, u8(4), Bolt, u16(321), u16(10), i16(0), i16(0), i16(0),
+                                  i16(0), i16(0), i16(0), i16(0));
+    ASSERT_TRUE(Use(Bolt));
+    Acts();
+    Frames(160);
+    EXPECT_THAT(Acts(), ElementsAre(cancelled));
+    EXPECT_EQ(casting->WaitFor(Bolt).left, 0);
+
+    ASSERT_TRUE(Use(Bolt));
+    Acts();
+    Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::D});
+    Frames(3);
+    EXPECT_THAT(Acts(), ElementsAre(cancelled));
+    Input::Push({.kind = InputEvent::Kind::KeyUp, .key = Key::D});
+    Frames(60);
+
+    ASSERT_TRUE(Use(Bolt));
+    Acts();
+    wolf.Dead = true;
+    Frames(2);
+    EXPECT_THAT(Acts(), ElementsAre(cancelled));
+}
+
+TEST_F(SkillTest, ArrowsFanOutToWhoStandsInTheirWay) {
+    TakeBow();
+    Target(20);
+    Add(Monster(11, {100 - 3, 10, 100 + 11.2f}));  // 15 degrees to the left
+    ASSERT_TRUE(Use(Volley));
+    Hear(1, Volley, 10);
+    Acts();
+    Frames(30);
+    EXPECT_THAT(Acts(), ElementsAre(Step(2, Volley, 10, 0, 0, 0, 1)));
+    Frames(15);
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Volley, 10, 0, 0, 0, 1), Step(3, Volley, 11, 0, 0, 0, 2)));
+}
+
+TEST_F(SkillTest, AStormIsAimedAtTheGround) {
+    ASSERT_TRUE(Use(Storm));
+    auto& aim = *casting->Owner().Get<ZoGroundSkillTarget>();
+    ASSERT_TRUE(aim.IsAiming());
+    EXPECT_THAT(Acts(), IsEmpty());
+    EXPECT_TRUE(aim.Tap(Vec2(camera->ToScreen({102.4f, 10, 108.2f}))));
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Storm, 0xFFFF, 102, 10, 108)));
+    EXPECT_FALSE(aim.IsAiming());
+
+    Wait(2);
+    ASSERT_TRUE(Use(Storm));
+    aim.BeginDrag(3, {100, 100});
+    aim.Drag(3, {100, 120});
+    Frames(1);
+    aim.Release(3, {100, 100}, true);
+    EXPECT_FALSE(aim.IsAiming());
+    EXPECT_THAT(Acts(), IsEmpty());
+}
+
+// ---- What the server says
+
+TEST_F(SkillTest, ABuffRunsUntilTheServerEndsIt) {
+    ASSERT_TRUE(Use(Shout));
+    Hear(3, Shout, 321, 1, 90);
+    EXPECT_EQ(casting->Effects().SecondsOfBuff(Shout), 90);
+    Wait(1);
+    Acts();
+    EXPECT_EQ(Refusal(Shout), "Buff zaten aktif. Kaldırmak için üstteki simgeye çift dokun.");
+    rig->Magic().OnBuffExtended(Shout, 30);
+    EXPECT_EQ(casting->Effects().SecondsOfBuff(Shout), 119);
+    rig->Magic().OnBuffTypeExpired(4);
+    EXPECT_FALSE(casting->Effects().Running(Shout));
+}
+
+TEST_F(SkillTest, WhatTheServerRefusesCanBeUsedAtOnce) {
+    Target(2);
+    ASSERT_TRUE(Use(Blow));
+    EXPECT_NEAR(casting->WaitFor(Blow).left, 3, 0.01f);
+    Hear(4, Blow, 10);
+    EXPECT_LT(casting->WaitFor(Blow).left, 1);
+    EXPECT_EQ(casting->Message(), "Skill sunucu tarafından reddedildi.");
+}
+
+// ---- Rules
+
+TEST_F(SkillTest, BodiesAndWeaponsWidenTheRange) {
+    NetworkTarget& bear = Target(10);
+    bear.Owner().Get<CapsuleCollider>()->Set({0, 1, 0}, 2, 4);
+    bear.Owner().SetLocalScale(Vec3(1.5f));
+    auto range = [](const Skill& skill, const NetworkTarget* target) {
+        return ZoSkillRange::Maximum(skill, target).value_or(0);
+    };
+    EXPECT_FLOAT_EQ(range({.Id = 1, .Range = 10}, nullptr), 13);
+    EXPECT_FLOAT_EQ(range({.Id = 101016, .Range = 10}, nullptr), 12);
+    EXPECT_FLOAT_EQ(range({.Id = 1, .Range = 10}, &bear), 15.5f);
+    EXPECT_FLOAT_EQ(range({.Id = 1}, nullptr), 0);
+    const Vec3 from(0), near(0, 0, 4.9f), far(0, 0, 5);
+    const Skill snipe{.Id = 114509, .Range = 20};
+    EXPECT_FALSE(ZoSkillRange::Contains(snipe, nullptr, from, near));
+    EXPECT_TRUE(ZoSkillRange::Contains(snipe, nullptr, from, far));
+}
+
+TEST_F(SkillTest, SomeItemsServeInPlaceOfOthers) {
+    auto has = [this](const Skill& skill) { return SkillSupplies::HasSkillReagent(&*rig, skill); };
+    const Skill volley{.UseItem = Arrow, .ProjectileCount = 3};
+    Bag(0) = {.Id = Arrow, .Count = 2};
+    EXPECT_FALSE(has(volley));
+    Bag(1) = {.Id = Arrow, .Count = 1};
+    EXPECT_TRUE(has(volley));
+    Bag(0) = {.Id = 479'059'000, .Count = 1};
+    EXPECT_TRUE(has({.UseItem = 379'059'000}));
+    rig->Self().SelfInfo().ClassId = 103;
+    EXPECT_FALSE(has({.UseItem = 379'059'000}));
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,215 @@
+#include "control/line_of_sight.h"
+#include "control/sit_controller.h"
+#include "session/states.h"
+#include "tests/control/fight_rig.h"
+#include "world/ground.h"
+
+namespace ZoMobile {
+
+struct TargetTest : FightTest {
+    Vec2 On(const NetworkTarget& target) const {
+        return Vec2(camera->ToScreen(target.Owner().Position() + Vec3(0, target.AimHeight(), 0)));
+    }
+    void Tap(Vec2 pixel, int frames = 2) {
+        Input::Push({.kind = InputEvent::Kind::PointerDown, .pointer = 0, .position = pixel});
+        Frames(frames);
+        Input::Push({.kind = InputEvent::Kind::PointerUp, .pointer = 0, .position = pixel});
+        Frames(1);
+    }
+    void MakeEnemy(NetworkTarget& target) {
+        target.Nation = 2;
+        rig->Self().HandleZoneAbility(Packet(0, u8(1), u8(1), u8(1), u8(0), u16(0)).payload);
+    }
+    std::vector<std::string> Changes() {
+        auto names = std::exchange(changes, {});
+        return names;
+    }
+    std::vector<std::string> changes;
+    Subscription changed = selector->OnTargetChanged.Subscribe(
+        [this](IDamageable* target) { changes.push_back(target ? target->DisplayName() : "nobody"); });
+};
+
+TEST_F(TargetTest, ATapSelectsAndATapElsewhereLetsGo) {
+    NetworkTarget& wolf = Add(Monster(10, {103, 10, 106}));
+    int again = 0;
+    selector->OnTargetRetapped.Subscribe([&](IDamageable*) { ++again; });
+    Tap(On(wolf));
+    EXPECT_EQ(selector->CurrentTarget(), &wolf);
+    EXPECT_THAT(Changes(), ElementsAre("Wolf"));
+    Tap(On(wolf));
+    EXPECT_EQ(again, 1);
+    EXPECT_THAT(Changes(), IsEmpty());
+    Tap(On(wolf) + Vec2(300, 0), 40);  // too long for a tap
+    EXPECT_TRUE(selector->CurrentTarget());
+    Tap(On(wolf) + Vec2(300, 0));
+    EXPECT_THAT(Changes(), ElementsAre("nobody"));
+    Tap(On(wolf) + Vec2(300, 0));
+    EXPECT_THAT(Changes(), IsEmpty());
+
+    AddImage(Canvas::Make("HUD", 0), "Window", Place::Fill(), {.touch = true});
+    Tap(On(wolf));
+    EXPECT_FALSE(selector->CurrentTarget()) << "a window lies over it";
+}
+
+TEST_F(TargetTest, ATapOnAnNpcTalksToIt) {
+    NpcSpawnInfo info = Monster(10, {100, 10, 104});
+    info.Kind = 2;
+    info.NpcType = 15;
+    NetworkTarget& smith = Add(info);
+    ASSERT_FALSE(smith.IsMonster);
+    rig.Sent();
+    Tap(On(smith));
+    const auto sent = rig.Sent();
+    EXPECT_TRUE(std::any_of(sent.begin(), sent.end(),
+                            [](const WirePacket& packet) { return packet.opcode == WizNpcEvent; }));
+}
+
+TEST_F(TargetTest, TheNearestEnemyIsAPlayerIfThereIsOne) {
+    NetworkTarget& wolf = Add(Monster(10, {100, 10, 103}));
+    NetworkTarget& rival = Add(Player(9, {100, 10, 125}));
+    Add(Monster(11, {100, 10, 60}));  // 40 m away, behind the camera
+    selector->SelectNearestEnemy();
+    EXPECT_EQ(selector->CurrentTarget(), &wolf) << "the player is a friend";
+    MakeEnemy(rival);
+    selector->SelectNearestEnemy();
+    EXPECT_EQ(selector->CurrentTarget(), &rival);
+    selector->SelectNearestEnemy(Foes::Monsters);
+    EXPECT_EQ(selector->CurrentTarget(), &wolf);
+    wolf.Dead = true;
+    selector->SelectNearestEnemy(Foes::Monsters);
+    EXPECT_EQ(selector->CurrentTarget(), &wolf) << "nobody else is near enough";
+}
+
+TEST_F(TargetTest, AfterAKillTheNextOfItsKindIsTheTarget) {
+    NetworkTarget& wolf = Add(Monster(10, {100, 10, 103}));
+    NetworkTarget& next = Add(Monster(11, {100, 10, 108}));
+    MakeEnemy(Add(Player(9, {100, 10, 104})));
+    selector->SetTarget(&wolf);
+    rig->Nearby().OnPlayerDied(10);
+    Frames(1);
+    EXPECT_FALSE(selector->CurrentTarget());
+    EXPECT_TRUE(selector->TryRetargetAfterKill());
+    EXPECT_EQ(selector->CurrentTarget(), &next);
+    rig->Nearby().OnPlayerDied(11);
+    Wait(21);
+    Add(Monster(12, {100, 10, 106}));
+    Wait(21);
+    EXPECT_FALSE(selector->TryRetargetAfterKill()) << "that was long ago";
+}
+
+TEST_F(TargetTest, FallenFriendsStaySelectable) {
+    NetworkTarget& friendly = Add(Player(9, {100, 10, 104}));
+    selector->SetTarget(&friendly);
+    rig->Nearby().OnPlayerDied(9);
+    Frames(2);
+    EXPECT_EQ(selector->CurrentTarget(), &friendly);
+    selector->SetTarget(nullptr);
+    Tap(On(friendly));
+    EXPECT_EQ(selector->CurrentTarget(), &friendly);
+    MakeEnemy(friendly);
+    Frames(1);
+    EXPECT_FALSE(selector->CurrentTarget());
+}
+
+TEST_F(TargetTest, TheCharacterTurnsToItsTargetAndTellsTheServer) {
+    NetworkTarget& wolf = Add(Monster(10, {110, 10, 100}));
+    rig.Sent();
+    selector->SetTarget(&wolf);
+    Frames(5);
+    EXPECT_NEAR(ToEuler(walker->Owner().Rotation()).y, 36, 1) << "360 degrees a second";
+    Frames(20);
+    EXPECT_NEAR(ToEuler(walker->Owner().Rotation()).y, 90, 0.6f);
+    const auto sent = rig.Sent();
+    EXPECT_LE(std::count_if(sent.begin(), sent.end(), [](auto& p) { return p.opcode == WizRotate; }), 4);
+}
+
+TEST_F(TargetTest, OnlyTheWallsOfAMapHideTheTarget) {
+    auto wall = [](const char* name, bool mesh) {
+        SceneObject& object = SceneObject::Make(name);
+        object.SetPosition({100, 10, 105});
+        if (mesh)
+            object.Add<MeshCollider>().SetMesh(
+                CollisionMesh::Make({{-5, 0, 0}, {5, 0, 0}, {0, 5, 0}}, {0, 1, 2}));
+        else
+            object.Add<BoxCollider>().Set({0, 0, 0}, {10, 10, 1});
+        const bool blocked = ZoLineOfSight::Blocked({100, 10, 100}, {100, 10, 110});
+        object.Destroy();
+        return blocked;
+    };
+    EXPECT_TRUE(wall("Collision_Wall", true));
+    EXPECT_FALSE(wall("Collision_Wall", false));
+    EXPECT_FALSE(wall("Bush", true));
+    EXPECT_FALSE(ZoLineOfSight::Blocked({100, 10, 100}, {100, 10, 100.6f}));
+}
+
+TEST_F(TargetTest, ShotsEndInTheHillBetween) {
+    const Vec3 from(100, 10, 100), to(100, 10, 110);
+    EXPECT_FALSE(ZoLineOfSight::GroundHit(from, to, 1));
+    auto& hill = SceneObject::Make("Hill").Add<MeshCollider>();
+    hill.SetMesh(CollisionMesh::Make({{90, 13, 104}, {90, 13, 107}, {110, 13, 107}, {110, 13, 104}},
+                                     {0, 1, 2, 0, 2, 3}));
+    WorldGround::AddOverlay(hill);
+    const auto end = ZoLineOfSight::GroundHit(from, to, 1);
+    ASSERT_TRUE(end);
+    EXPECT_NEAR(end->z, 104, 1.5f);
+    EXPECT_FLOAT_EQ(end->y, 13.1f);
+}
+
+// ---- Blows
+
+TEST_F(TargetTest, BlowsFollowEachOtherAsTheWeaponAllows) {
+    Target(1.5f);
+    combat->TryBasicAttack();
+    EXPECT_THAT(Acts(), ElementsAre(Packet(WizAttack, u8(1), u8(0), u16(10), i16(100), i16(15), u8(0))));
+    Frames(49);
+    EXPECT_THAT(Acts(), IsEmpty());
+    Frames(3);
+    EXPECT_EQ(Acts().size(), 1u);
+    combat->TryBasicAttack();
+    EXPECT_FALSE(combat->IsAutoAttacking());
+    Frames(100);
+    EXPECT_THAT(Acts(), IsEmpty());
+}
+
+TEST_F(TargetTest, TheAttackerWalksUpAndStopsByHand) {
+    Target(8);
+    combat->TryBasicAttack();
+    EXPECT_TRUE(walker->AttackFollowActive());
+    Frames(90);
+    EXPECT_EQ(Acts().size(), 1u);
+    EXPECT_NEAR(walker->Owner().Position().z, 106.2f, 0.2f);
+    Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::S});
+    Frames(2);
+    EXPECT_FALSE(combat->IsAutoAttacking());
+}
+
+// ---- Rest and death
+
+TEST_F(TargetTest, SittingHoldsTheCharacterUntilItWantsToWalk) {
+    PlayerSitController::Toggle();
+    EXPECT_EQ(notices->last, "Oturuluyor");
+    EXPECT_TRUE(walker->MovementLocked);
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizStateChange, u8(1), u32(2))));
+    Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::W});
+    Frames(10);
+    EXPECT_TRUE(walker->MovementLocked) << "it has only just sat down";
+    Frames(10);
+    EXPECT_FALSE(walker->MovementLocked);
+    EXPECT_EQ(notices->last, "Kalkti");
+}
+
+TEST_F(TargetTest, TheDeadLieUntilTheServerRevivesThem) {
+    Target(1.5f);
+    combat->TryBasicAttack();
+    PlayerSitController::Toggle();
+    auto& stats = *walker->Owner().Get<CharacterStats>();
+    stats.SetServerVitals(0, 1000, 0, 500);
+    EXPECT_TRUE(walker->MovementLocked);
+    EXPECT_FALSE(combat->IsAutoAttacking());
+    Wait(10);
+    EXPECT_TRUE(walker->MovementLocked);
+    stats.SetServerVitals(500, 1000, 0, 500);
+    EXPECT_FALSE(walker->MovementLocked);
+}
+
+}  // namespace ZoMobile
