@@ -10,6 +10,7 @@
 #include "base/numbers.h"
 #include "core/client_instance.h"
 #include "core/multi_client.h"
+#include "engine/platform/device.h"
 #include "hud/hud_layout.h"
 #include "hud/zone_names.h"
 #include "login/character_cosmetics.h"
@@ -111,6 +112,7 @@ void ZoStateBar::ShowUnread(int total) {
 
 void ZoStateBar::OnFrame() {
     if (!view_) return;
+    StayInSight();
     if (!stats_) BindStats();
     life_.Tick(Clock::FrameTime());
     mana_.Tick(Clock::FrameTime());
@@ -118,6 +120,14 @@ void ZoStateBar::OnFrame() {
     ShowIdentity();
     ShowLocation();
     icons_.Tick();
+}
+
+void ZoStateBar::StayInSight() {
+    const Device& device = Device::Current();
+    const Rect safe = device.SafeArea();
+    if (safe == std::exchange(safeArea_, safe)) return;
+    const Vec2 corner{safe.x, safe.Max().y - device.screenSize.y};
+    view_->Root().SetPosition(corner / view_->Root().InCanvas()->Factor());
 }
 
 void ZoStateBar::BindStats() {

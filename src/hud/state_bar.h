@@ -30,6 +30,8 @@ private:
     void Build();
     void AddWebsite();
     void MoveContentToCorner();
+    /// Beside what covers the edge of a phone's screen.
+    void StayInSight();
     void BindStats();
     void ShowLife(int now, int most);
     void ShowMana(int now, int most);
@@ -40,6 +42,7 @@ private:
 
     std::unique_ptr<LayoutView> view_;
     Ref<CharacterStats> stats_;
+    Rect safeArea_;
     SlidingFill life_, mana_;
     std::string_view status_;  ///< the bar that takes the place of the plain one
     int level_ = -1;           ///< as it is shown

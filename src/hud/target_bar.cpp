@@ -11,6 +11,7 @@
 #include "quality/player_focus.h"
 #include "session/magic.h"
 #include "ui/hud_actions.h"
+#include "world/entities/rank_marks.h"
 
 namespace ZoMobile {
 
@@ -62,6 +63,10 @@ void ZoTargetBar::Build() {
         if (part.Object()) part.Object()->SetActive(false);
     for (int frame = 0; frame < Frames; ++frame) view_->Active("frame_" + std::to_string(frame), false);
 
+    mark_ =
+        &AddImage(panel, "NpRankMark", Place::At(Corner::TopLeft, {6, -4}, Vec2(24)), {.keepAspect = true});
+    ring_ = &AddImage(*mark_, "NpRankFrame", Place::Fill());
+
     view_->Click("ClearTarget", [this] { PlayerFocus::Of(InWorld()).target = nullptr; });
     view_->Click("Btn_Drops", [] { HudActions::Run("target drops"); });
     for (const char* button : {"ClearTarget", "Btn_Drops"})
@@ -94,6 +99,7 @@ void ZoTargetBar::OnFrame() {
         RequestLife(false);
     if (!who || who->HasHP()) FollowLife(*life);
     life_.Tick(Clock::FrameTime());
+    TurnRing();
 }
 
 const NetworkTarget* ZoTargetBar::Who() const { return target_ ? target_->Get<NetworkTarget>() : nullptr; }
@@ -123,7 +129,32 @@ void ZoTargetBar::LayOut() {
     life_.Use(style.Picture(1), style.Picture(2));
     if (lifeKnown_) life_.Set(most_ < 1 ? 1 : float(hp_) / float(most_));
     name_->SetText(who ? TargetLook::Name(*who) : target_->Get<IDamageable>()->DisplayName());
+    ShowRank();
     Fit();
+}
+
+void ZoTargetBar::ShowRank() {
+    const NetworkTarget* who = Who();
+    RankMarks::Mark mark;
+    if (who && !who->IsNpc) {
+        constexpr std::uint8_t NoRank = 255;
+        const int rank = who->IsKing() ? 0 : who->MonthlyNpRank;
+        mark = rank >= 1 && rank <= 200 ? RankMarks::Resolve(NoRank, who->MonthlyNpRank)
+                                        : RankMarks::Mark{RankMarks::Nation(who->Nation)};
+    }
+    mark_->SetSprite(mark.sprite);
+    mark_->Owner().SetActive(bool(mark.sprite));
+    ring_->Owner().SetActive(mark.animated);
+    ringStep_ = -1;
+    const SceneObject* place = view_->Part("frame_" + std::to_string(frame_)).Element("mark_pos");
+    if (place) mark_->Rectangle().SetPosition(UiRect::Of(*place)->Position());
+}
+
+void ZoTargetBar::TurnRing() {
+    constexpr float Step = 0.12f;
+    if (!ring_->Owner().ActiveInHierarchy()) return;
+    const int step = static_cast<int>(Clock::UnscaledTime() / Step) % RankMarks::Frames;
+    if (step != std::exchange(ringStep_, step)) ring_->SetSprite(RankMarks::Frame(step));
 }
 
 void ZoTargetBar::Fit() {

@@ -35,6 +35,9 @@ private:
     /// The frame and bar that suit the target now.
     void LayOut();
     void Fit();
+    /// The mark of a player who leads by national points, or of its nation.
+    void ShowRank();
+    void TurnRing();
     void FollowLife(IDamageable& life);
     void ShowNumbers();
     void RequestLife(bool atOnce);
@@ -57,6 +60,8 @@ private:
     Ref<Label> name_, health_;
     Ref<SceneObject> drops_;
     float topInset_ = 0;
+    Ref<Image> mark_, ring_;
+    int ringStep_ = -1;
 
     Ref<SceneObject> target_;
     int frame_ = -1, style_ = -1;

@@ -12,6 +12,7 @@
 #include "session/self.h"
 #include "session/session.h"
 #include "session/zones.h"
+#include "world/entities/rank_marks.h"
 
 namespace ZoMobile {
 
@@ -49,12 +50,8 @@ TarrowOnlineSession* SessionWithSelf() {
 }
 
 int RankFrame(int rank) {
-    constexpr struct {
-        int last, frame;
-    } ranks[] = {{0, PlayerFrame}, {1, 10}, {4, 9}, {10, 8}, {40, 7}, {100, 6}, {200, 5}};
-    for (auto [last, frame] : ranks)
-        if (rank <= last) return frame;
-    return PlayerFrame;
+    constexpr int BestFrame = 10;
+    return rank >= 1 && rank <= 200 ? BestFrame - RankMarks::Tier(rank) : PlayerFrame;
 }
 
 Color MonsterColor(const NetworkTarget& target) {

@@ -79,6 +79,15 @@ TEST_F(Bars, NameLevelAndPlace) {
     EXPECT_EQ(ZoneName(81) + ShortZoneName(81), "Monster Stone IBölge 81");
 }
 
+TEST_F(Bars, NothingHidesBehindANotch) {
+    HudParts::Current<ZoStateBar>();
+    device.safeArea = {90, 0, 1190, 700};
+    Frames(1);
+    const Rect name = UiRect::Of(Named("text_level_id"))->ScreenArea();
+    EXPECT_GT(name.x, 90);
+    EXPECT_LT(name.Max().y, 700);
+}
+
 TEST_F(Bars, UnreadMessagesBlinkAndAreCounted) {
     HudParts::Current<ZoStateBar>();
     Frames(1);

@@ -41,6 +41,17 @@ TEST_P(HudPictures, Fighting) {
     EXPECT_NE(screen.At(40, 20), Rgb(0x6E8560));
 }
 
+TEST_P(HudPictures, Ranked) {
+    NetworkTarget& rival = AddTarget(7, "Marisk");
+    rival.MonthlyNpRank = 3;
+    rival.SetHP(4200, 5000);
+    Select(&rival.Owner());
+    rig->Self().OnSelfExpChanged(5, 8, 70);
+    Frames(60);
+    Save("ranked");
+    EXPECT_TRUE(Named("NpRankFrame").ActiveInHierarchy());
+}
+
 INSTANTIATE_TEST_SUITE_P(, HudPictures, testing::Values(Vec2(1280, 720), Vec2(2400, 1080)));
 
 }  // namespace ZoMobile

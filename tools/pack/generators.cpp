@@ -17,6 +17,7 @@ void Generate(Pack& pack) {
     CopyTypefaces(pack);
     AddStick(pack);
     AddTaskbar(pack);
+    AddRankMarks(pack);
     AddZones(pack);
     BuildHalls(pack);
     BuildHallAir(pack);

@@ -11,6 +11,8 @@ void Generate(Pack& pack);
 void CopyTypefaces(Pack& pack);
 /// The bar along the bottom of the world's screen.
 void AddTaskbar(Pack& pack);
+/// Marks of players who lead by national points, and emblems of the nations.
+void AddRankMarks(Pack& pack);
 void BuildHalls(Pack& pack);
 void BuildHallAir(Pack& pack);
 /// The stick that walks the character.

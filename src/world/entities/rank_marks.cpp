@@ -33,6 +33,11 @@ Ref<Sprite> RankMarks::Frame(int index) {
                                         : Load("ZoRankMarks/ak_rank_frame_" + std::to_string(index));
 }
 
+Ref<Sprite> RankMarks::Nation(int nation) {
+    if (nation != 1 && nation != 2) return nullptr;
+    return Load("ZoRankMarks/ak_rank_s_0_" + std::to_string(nation) + "_0");
+}
+
 Ref<Sprite> RankMarks::RebirthWing() { return Load("ZoRebirthMarks/s_0_8"); }
 Ref<Sprite> RankMarks::RebirthGlow(int index) {
     return Load("ZoRebirthMarks/s_0_10_" + std::to_string(index));

@@ -17,6 +17,8 @@ public:
     static Mark Resolve(std::uint8_t total, std::uint8_t monthly);
     static constexpr int Frames = 10;
     static Ref<Sprite> Frame(int index);
+    /// The emblem of nation 1 or 2; none of any other.
+    static Ref<Sprite> Nation(int nation);
     /// The wing over those who were reborn; with a glow from level 6 on.
     static Ref<Sprite> RebirthWing();
     static Ref<Sprite> RebirthGlow(int index);
