@@ -61,7 +61,7 @@ std::vector<Account> FirstAccounts() {
     first.slots[0] = MakeHero("Selvora", 1, 101, 35, Town);
     first.slots[1] = MakeHero("Marisk", 3, 103, 28, Town + Vec3(4, 0, 0));
     Account second{.name = "deneme2", .password = "cinar17", .wirePassword = {}, .nation = 2, .slots = {}};
-    second.slots[0] = MakeHero("Tuvarin", 11, 202, 40, Town + Vec3(0, 0, 6));
+    second.slots[0] = MakeHero("Tuvarin", 12, 202, 40, Town + Vec3(0, 0, 6));
     second.slots[2] = MakeHero("Ildemar", 12, 204, 12, Town + Vec3(-5, 0, 2));
     return {first, second};
 }

@@ -33,8 +33,11 @@ ZoCharacterSelectUifView::ZoCharacterSelectUifView(Actions actions)
     view_->Click("btn_back", actions.back);
     view_->Click("btn_exit", std::move(actions.back));
 
+    // Reports of several lines grow upwards, on a ground of their own.
+    ground_ =
+        &AddImage(*canvas_, "StatusGround", Place::At(Corner::Bottom, {0, layout.Height() + 4}, {0, 0}));
     status_ = &AddLabel(*canvas_, "Status", Place::At(Corner::Bottom, {0, layout.Height() + 6}, {900, 28}),
-                        "", {.size = 15, .color = Rgb(0xFFDC78)});
+                        "", {.size = 15, .color = Rgb(0xFFDC78), .align = Corner::Bottom});
     status_->Owner().Add<Outline>().Set({0, 0, 0, 0.9f}, {1, -1});
     Refresh();
     Show(false);
@@ -60,7 +63,12 @@ void ZoCharacterSelectUifView::SetBusy(bool busy, bool mayGoBack) {
     Refresh();
 }
 
-void ZoCharacterSelectUifView::SetStatus(const std::string& status) { status_->SetText(status); }
+void ZoCharacterSelectUifView::SetStatus(const std::string& status) {
+    status_->SetText(status);
+    const bool report = status.find('\n') != std::string::npos;
+    ground_->SetColor({0, 0, 0, report ? 0.55f : 0});
+    ground_->Rectangle().SetSize({status_->PreferredWidth() + 24, status_->PreferredHeight() + 8});
+}
 
 const CharacterSlot* ZoCharacterSelectUifView::Selected() const {
     return selected_ >= 0 && !IsFree(slots_[std::size_t(selected_)]) ? &slots_[std::size_t(selected_)]

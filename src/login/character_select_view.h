@@ -11,6 +11,7 @@ namespace ZoMobile {
 
 inline namespace Engine {
 class Canvas;
+class Image;
 class Label;
 }  // namespace Engine
 class LayoutView;
@@ -38,6 +39,7 @@ private:
     Ref<Canvas> canvas_;
     std::unique_ptr<LayoutView> view_;
     Ref<Label> status_;
+    Ref<Image> ground_;
     std::vector<CharacterSlot> slots_;
     int selected_ = -1;
     bool busy_ = false, mayGoBack_ = true;

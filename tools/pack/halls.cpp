@@ -203,8 +203,8 @@ void BuildNave(LitPlace& hall) {
                 },
                 0.5f);
         };
-        upright(side * AisleWall, 0.52f, 4.48f);
-        upright(side * AisleWall, 4.77f, 5.6f);
+        upright(side * AisleWall, 0.5f, 4.5f);
+        upright(side * AisleWall, 4.75f, 5.6f);
         // A plinth and a cornice break up the outer walls, with a hanging in each bay.
         const float wall = side * (AisleWall - 0.06f);
         hall.AddBlock(stone, {wall - 0.12f, 0, South}, {wall + 0.12f, 0.5f, North});
