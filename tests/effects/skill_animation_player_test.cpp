@@ -4,6 +4,7 @@
 
 #include "actors/character_stats.h"
 #include "base/clock.h"
+#include "base/log.h"
 #include "catalogs/combat_skill_rules.h"
 #include "character/character_prefabs.h"
 #include "character/character_rig.h"
@@ -19,6 +20,7 @@ namespace ZoMobile {
 namespace {
 
 using Skill = ZoSkillCatalog::Skill;
+using ZoCombatSkillRules::BowCastSeconds;
 constexpr std::uint32_t Strike = 101001, Spell = 103001, Throw = 101805;
 
 /// A warrior as the client shows him.
@@ -102,6 +104,32 @@ TEST_F(SkillMotion, EndsWithWalkingFailureAndDeath) {
     Step(Spell, SkillStep::Cast);
     player->CancelForDeath();
     EXPECT_EQ(player->CurrentAnimationId(), -1);
+}
+
+/// With the tables and motions that the client ships.
+TEST_F(SkillMotion, EveryShippedSkillHasItsMotions) {
+    ZoSkillCatalog::Reset();
+    Log::Capture log;
+    for (int classId = 101; classId <= 104; ++classId)
+        for (const Skill& skill : ZoSkillCatalog::For(classId, 60, {}))
+            for (std::uint8_t step : {SkillStep::Cast, SkillStep::Flight, SkillStep::Effect}) {
+                Step(skill.Id, step);
+                EXPECT_TRUE(step != SkillStep::Cast || skill.CastTime == 0 || player->IsSkillMotionPlaying())
+                    << skill.Name;
+            }
+    EXPECT_FALSE(log.Has("ANIMATION_MISSING"));
+}
+
+TEST_F(SkillMotion, ABowIsDrawnForAsLongAsTheCastTakes) {
+    ZoSkillCatalog::Reset();
+    constexpr std::uint32_t shot = 102003;
+    EXPECT_EQ(Step(shot, SkillStep::Cast), 26);
+    const auto release = ZoNative2383AnimationCatalog::TryGetShotRelease(1, 26, 27);
+    ASSERT_TRUE(release && release->insideDraw);
+    const float whole = ZoNative2383AnimationCatalog::TryGet(1, 26)->Duration();
+    EXPECT_NEAR(rig->CurrentActionDuration(), whole * BowCastSeconds / release->seconds, 0.01f);
+    EXPECT_EQ(Step(shot, SkillStep::Flight), 0) << "the draw itself lets the arrow go";
+    EXPECT_EQ(rig->CurrentActionName(), "Shoot_Arrow_A");
 }
 
 }  // namespace
