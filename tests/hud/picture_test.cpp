@@ -46,6 +46,7 @@ TEST_P(HudPictures, Ranked) {
     rival.MonthlyNpRank = 3;
     rival.SetHP(4200, 5000);
     Select(&rival.Owner());
+    Frames(1);
     rig->Self().OnSelfExpChanged(5, 8, 70);
     Frames(60);
     Save("ranked");

@@ -14,7 +14,7 @@ protected:
         device.screenSize = GetParam();
         device.phone = GetParam().x > 2000;
         device.density = device.phone ? 420 : 0;
-        canvas.SetScaling({.reference = {1280, 720}});
+        canvas.SetScaling({.reference = {1920, 1080}});
         AddImage(canvas, "World", Place::Fill(), {.color = Rgb(0x3B4A3C)});
     }
     void Save(const std::string& name) {

@@ -2,6 +2,7 @@
 #include <glm/trigonometric.hpp>
 #include <string>
 
+#include "tools/drawing/crest.h"
 #include "tools/drawing/icon_brush.h"
 #include "tools/pack/generators.h"
 
@@ -43,14 +44,10 @@ void Medal(IconBrush& brush, int tier, bool ofTheMonth) {
     if (tier == 0) brush.Solid(Disc({16, 17}, 2), Rgb(0xD8342C), 1.2f);
 }
 
-void Emblem(IconBrush& brush, int nation) {
-    brush.Solid(Shield(0), Rgb(0xC9A227), 2);
-    brush.Solid(Shield(2.6f), nation == 1 ? Rgb(0xA82A24) : Rgb(0x2B5FB8), 2);
-    if (nation == 1)
-        brush.Solid(Both(Taper({12, 9}, {20.5f, 23}, 3.2f, 0.8f), Taper({20, 9}, {11.5f, 23}, 3.2f, 0.8f)),
-                    Rgb(0xF0E2BE), 1.4f);
-    else
-        brush.Solid(Crescent({16, 17}, 7, {18.6f, 18.6f}, 6), Rgb(0xF0E2BE), 1.4f);
+void Emblem(IconBrush& brush, const Nation& nation) {
+    brush.Solid(Shield(0), nation.metal, 2);
+    brush.Solid(Shield(2.6f), nation.cloth, 2);
+    brush.Flat(Crest(nation, {16, 17}, 7.5f), Rgb(0xF6E7C0));
 }
 
 /// A light on its way around the mark.
@@ -75,7 +72,8 @@ void Add(Pack& pack, const std::string& name, Draw draw) {
 
 void AddRankMarks(Pack& pack) {
     auto mark = [](int number) { return "ak_rank_s_0_" + std::to_string(number) + "_0"; };
-    for (int nation : {1, 2}) Add(pack, mark(nation), [=](IconBrush& brush) { Emblem(brush, nation); });
+    Add(pack, mark(1), [](IconBrush& brush) { Emblem(brush, Dorvak); });
+    Add(pack, mark(2), [](IconBrush& brush) { Emblem(brush, Aurenth); });
     for (int tier = 0; tier < Tiers; ++tier)
         for (bool month : {false, true})
             Add(pack, mark((month ? 30 : 20) + tier), [=](IconBrush& brush) { Medal(brush, tier, month); });
