@@ -6,10 +6,14 @@
 #include <unordered_map>
 
 #include "base/log.h"
+#include "base/numbers.h"
 #include "base/text.h"
 #include "catalogs/item_visuals.h"
 #include "catalogs/table_rows.h"
 #include "content/content_resources.h"
+#include "engine/canvas/effects.h"
+#include "engine/canvas/label.h"
+#include "engine/scene/scene_object.h"
 #include "ui/icon_sharpen.h"
 
 namespace ZoMobile {
@@ -77,6 +81,16 @@ Ref<Sprite> Create(std::uint32_t itemId) {
 }
 
 }  // namespace
+
+void StyleCount(Label& label, float scale) {
+    TextStyle style = label.Style();
+    style.size = RoundEven(13 * scale);
+    style.bold = true;
+    style.wrap = false;
+    label.SetStyle(style);
+    label.SetColor({1, 0.96f, 0.78f, 1});
+    label.Owner().GetOrAdd<Outline>().Set({0, 0, 0, 1}, {1.4f, -1.4f});
+}
 
 Ref<Sprite> ZoItemIcons::Get(std::uint32_t itemId) {
     if (!itemId) return nullptr;

@@ -6,6 +6,13 @@
 
 namespace ZoMobile {
 
+inline namespace Engine {
+class Label;
+}
+
+/// The number that ZoItemTooltipCatalog::CountLabel gives, as all slots show it: readable over any picture.
+void StyleCount(Label& label, float scale);
+
 /// Pictures of items: cells of the sheets in "UI/ItemIcons", found by what the item looks like.
 class ZoItemIcons {
 public:

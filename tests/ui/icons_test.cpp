@@ -39,6 +39,13 @@ TEST_F(IconTest, ItemsHaveACellOfTheirSheet) {
               12);
 }
 
+TEST_F(IconTest, CountsAreReadableOverAnyPicture) {
+    Label& count = AddLabel(canvas, "Count", Place::Fill(), "12");
+    for (float scale : {1.0f, 1.5f}) StyleCount(count, scale);
+    EXPECT_EQ(count.Style().size, 20);  // 19.5 goes to the even number
+    EXPECT_EQ(count.Owner().GetAll<Outline>().size(), 1u);
+}
+
 TEST_F(IconTest, ABrokenIndexShowsNothing) {
     Files::TemporaryFolder folder;
     Files::Replace(folder.Path() / "UI/ItemIcons/itemicons_index.txt",
