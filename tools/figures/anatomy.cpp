@@ -98,8 +98,8 @@ Body Anatomy::Feet() {
 
 Body Anatomy::Neck() {
     return Joined(
-        Strand({{{0, 1.42f, -0.022f}, 0.064f}, {{0, 1.50f, -0.016f}, 0.057f}, {{0, 1.62f, 0}, 0.053f}}),
-        OnBothSides(Strand({{{0.018f, 1.445f, 0.032f}, 0.014f}, {{0.05f, 1.60f, -0.005f}, 0.018f}})), 0.02f);
+        Strand({{{0, 1.42f, -0.022f}, 0.064f}, {{0, 1.49f, -0.018f}, 0.055f}, {{0, 1.63f, -0.006f}, 0.045f}}),
+        OnBothSides(Strand({{{0.016f, 1.445f, 0.030f}, 0.013f}, {{0.038f, 1.61f, -0.014f}, 0.015f}})), 0.02f);
 }
 
 Body Anatomy::Skull() {
@@ -126,7 +126,7 @@ Body Anatomy::Ears(float pointed) {
         Joined(Egg({0.082f, 1.675f, -0.008f}, {0.010f, 0.030f, 0.019f}, FromEuler({-12, 24, 0})),
                Strand({{{0.084f, 1.690f, -0.012f}, 0.010f},
                        {{0.088f + 0.04f * pointed, 1.705f + 0.05f * pointed, -0.022f - 0.05f * pointed},
-                        0.004f}}),
+                        0.0065f}}),
                0.012f),
         Egg({0.095f, 1.678f, -0.002f}, {0.008f, 0.018f, 0.010f}), 0.006f));
 }

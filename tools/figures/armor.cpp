@@ -44,6 +44,22 @@ Body OverHips(std::vector<Cut> cuts) {
     return Joined(Column(std::move(cuts)), hips, 0.03f);
 }
 
+/// A moon that lies on its back, over a star: the sign of both peoples' smiths.
+Body Crescent(Vec2 middle) {
+    return [=](Vec3 p) {
+        const Vec2 from = Vec2(p) - middle;
+        const float moon = std::max(glm::length(from) - 0.034f, 0.030f - glm::length(from - Vec2(0, 0.014f)));
+        const float star = std::abs(from.x) * 1.6f + std::abs(from.y - 0.016f) - 0.015f;
+        return p.z > 0 ? std::min(moon, star) : 1.0f;
+    };
+}
+/// Two lines that part on the breast.
+float Filigree(Vec3 p) {
+    const float x = std::abs(p.x), line = std::abs(p.y - 1.20f - std::sqrt(x) * 0.42f) - 0.0035f;
+    const float middle = std::max(x - 0.004f, std::max(1.09f - p.y, p.y - 1.20f));
+    return p.z > 0 && x < 0.15f ? std::min(line, middle) : 1.0f;
+}
+
 // Stiff parts move as one place of the body does.
 Vec3 AsTrunk(Vec3 p) { return {p.x * 0.45f, p.y, p.z}; }
 Vec3 AsShoulder(Vec3 p) { return OnArm(0.02f) * Vec3(p.x < 0 ? -1 : 1, 1, 1); }
@@ -68,12 +84,20 @@ std::array<Garment, 5> Plate() {
 
     Garment top = {
         {.shape = Common(Grown(figure, 0.009f), UpperRegion(0.92f)), .stuff = Stuff::Mail},
-        {.shape = Common(breast, armholes, 0.006f), .stuff = Stuff::Metal, .rim = armholes, .moves = AsTrunk},
-        {.shape = Common(skirt, Between(0.80f, 1.06f)), .stuff = Stuff::Metal, .rim = Above(0.80f)},
+        {.shape = Common(breast, armholes, 0.006f),
+         .stuff = Stuff::Metal,
+         .rim = armholes,
+         .emblem = Filigree,
+         .moves = AsTrunk},
+        {.shape = Common(skirt, Between(0.80f, 1.06f)),
+         .stuff = Stuff::Metal,
+         .rim = Above(0.80f),
+         .lames = 0.058f},
         {.shape = Joined(Common(tabard, Between(0.78f, 1.05f)), tabardLong),
          .stuff = Stuff::Cloth,
          .rim = Joined(Above(0.58f), [](Vec3 p) { return std::abs(p.x) - 0.060f; }),
-         .accent = true},
+         .accent = true,
+         .emblem = Crescent({0, 0.83f})},
         {.shape = Common(Grown(skirt, 0.013f), Between(1.045f, 1.085f)), .stuff = Stuff::Leather},
         {.shape = Ball({0, 1.065f, 0.126f}, 0.030f), .stuff = Stuff::Trim},
         {.shape = OnBothSides(Common(lame, lameCut)), .stuff = Stuff::Metal, .rim = OnBothSides(lameCut)},
@@ -161,7 +185,9 @@ std::array<Garment, 5> Coat() {
         {.shape = Common(Grown(Anatomy::Trunk(), 0.018f), armholes, 0.004f),
          .stuff = Stuff::Cloth,
          .rim = [](Vec3 p) { return p.z > 0 ? 0.010f - std::abs(p.x) : -1.0f; }},
-        {.shape = Common(skirt, cut, 0.004f), .stuff = Stuff::Cloth, .rim = cut},
+        {.shape = Common(skirt, cut, 0.004f),
+         .stuff = Stuff::Cloth,
+         .rim = [cut](Vec3 p) { return p.z < 0.04f ? std::max(0.50f - p.y, -1.0f) : cut(p); }},
         {.shape = Common(Grown(skirt, 0.012f), Between(1.02f, 1.07f)), .stuff = Stuff::Leather},
         {.shape = Block({0, 1.045f, 0.128f}, {0.030f, 0.028f, 0.012f}, 0.006f), .stuff = Stuff::Trim},
         {.shape =
@@ -191,7 +217,7 @@ std::array<Garment, 5> Coat() {
     Garment helmet = {
         {.shape = Without(Joined(head, Common(cape, Between(1.44f, 1.66f)), 0.03f), opening, 0.012f),
          .stuff = Stuff::Cloth,
-         .rim = [opening](Vec3 p) { return -opening(p); }}};
+         .rim = [opening](Vec3 p) { return -opening(p) - std::max(0.0f, 1.60f - p.y) * 2; }}};
 
     const Body bracer =
         OnBothSides(Strand({{OnArm(0.37f), 0.060f}, {OnArm(0.46f), 0.051f}, {OnArm(0.545f), 0.040f}}));
@@ -238,16 +264,16 @@ Piece PieceOf(const Garment& garment, int part) {
         Vec3 low, high;
         float cell;
         int pixels;
-    } rooms[] = {{{-0.75f, 0.45f, -0.32f}, {0.75f, 1.62f, 0.32f}, 0.019f, 512},
-                 {{-0.32f, 0.05f, -0.25f}, {0.32f, 1.05f, 0.25f}, 0.022f, 256},
+    } rooms[] = {{{-0.75f, 0.45f, -0.32f}, {0.75f, 1.62f, 0.32f}, 0.0145f, 512},
+                 {{-0.32f, 0.05f, -0.25f}, {0.32f, 1.05f, 0.25f}, 0.018f, 256},
                  {{-0.25f, 1.40f, -0.28f}, {0.25f, 1.95f, 0.25f}, 0.012f, 256},
                  {{-0.75f, 0.88f, -0.15f}, {0.75f, 1.30f, 0.15f}, 0.0105f, 256},
-                 {{-0.28f, -0.03f, -0.20f}, {0.28f, 0.52f, 0.26f}, 0.015f, 256}};
+                 {{-0.28f, -0.03f, -0.20f}, {0.28f, 0.52f, 0.26f}, 0.013f, 256}};
     const auto& room = rooms[part];
     std::vector<Body> shapes;
     for (const Layer& layer : garment) shapes.push_back(layer.shape);
     const float legsApart = part == 0 ? 0.12f : 0.03f;  // the top has a skirt
-    return {.body = Joined(shapes, 0.003f),
+    return {.body = Joined(shapes, 0.007f),
             .low = room.low,
             .high = room.high,
             .cell = room.cell,
@@ -293,11 +319,19 @@ Paint GarmentPaint(const Garment& garment, const ArmorLook& look) {
                 break;
             }
         }
-        const float within = spot.rim;
+        if (layer.lames > 0) {  // each plate throws a shadow on the one below it
+            const float share = glm::fract(p.y / layer.lames);
+            color *= 1 - 0.5f * Inside(share - 0.04f, 0.1f) + 0.15f * Inside(0.93f - share, 0.1f);
+        }
+        const Vec3 trim = look.trim.color * (1 + spot.thread * 0.08f);
+        if (layer.emblem) color = Mixed(color, trim, Inside(layer.emblem(p), 0.003f));
         // A band of trim, with a dark groove beside it.
-        const float groove = Inside(std::abs(within - 0.017f) - 0.0015f, 0.004f);
+        const float groove = Inside(std::abs(spot.rim - 0.017f) - 0.0015f, 0.004f);
         color = Mixed(color, color * 0.45f, groove);
-        return Mixed(color, look.trim.color * (1 + spot.thread * 0.08f), Inside(within - 0.014f, 0.003f));
+        color = Mixed(color, trim, Inside(spot.rim - 0.014f, 0.003f));
+        // Edges are worn: they catch the light.
+        const float worn = layer.stuff == Stuff::Cloth ? 0.12f : layer.stuff == Stuff::Leather ? 0.3f : 0.5f;
+        return color * (1 + worn * spot.edge) + worn * 0.06f * spot.edge;
     };
 }
 

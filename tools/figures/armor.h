@@ -17,6 +17,8 @@ struct Layer {
     Stuff stuff = Stuff::Cloth;
     Body rim;                             ///< if set, a band of trim runs inside of its border
     bool accent = false;                  ///< in the set's second colour
+    float lames = 0;                      ///< the height of overlapping plates
+    Body emblem;                          ///< what lies in it is painted as trim
     Vec3 (*moves)(Vec3 place) = nullptr;  ///< if set, a point moves like that place of the body
 };
 using Garment = std::vector<Layer>;

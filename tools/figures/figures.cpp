@@ -44,7 +44,7 @@ std::vector<Piece> BareParts(float pointedEars) {
     const Body beyondWrist = OnBothSides(Beyond(wrist - ArmDirection * 0.015f, ArmDirection));
     // The neck of the head sinks into that of the body, so that no border shows.
     const Body diving = [neck = Anatomy::Neck()](Vec3 p) {
-        return neck(p) - 0.004f + std::max(0.0f, 1.51f - p.y) * 0.5f;
+        return neck(p) - 0.0025f + std::max(0.0f, 1.515f - p.y) * 0.16f;
     };
     std::vector<Piece> parts(BarePartCount);
     parts[EarsPart] = {.body = Anatomy::Ears(pointedEars),
@@ -120,7 +120,7 @@ public:
         std::vector<int> materials;
         if (mesh.parts[0].indexCount)
             materials.push_back(model_.AddMaterial(
-                {.name = name + " metal", .picture = picture, .smoothness = 0.5f, .metallic = 0.3f}));
+                {.name = name + " metal", .picture = picture, .smoothness = 0.62f, .metallic = 0.4f}));
         if (mesh.parts[1].indexCount)
             materials.push_back(model_.AddMaterial({.name = name, .picture = picture, .smoothness = 0.1f}));
         std::erase_if(shaped.parts, [](const SubMesh& part) { return part.indexCount == 0; });

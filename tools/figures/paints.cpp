@@ -102,8 +102,9 @@ Paint FacePaint(const RaceLook& race, const FigureLook& figure) {
                 std::min(near({0, 1.598f}, {0.055f, 0.034f}), near({0, 1.630f}, {0.026f, 0.006f}));
             color = Mixed(color, hair * 0.5f + skin * 0.3f, 0.28f * Inside(cheek, 0.5f));
         }
-        const Vec3 lip = race.female ? skin * Vec3(0.94f, 0.58f, 0.56f) : skin * Vec3(0.88f, 0.72f, 0.68f);
-        const float mouth = near({0, 1.6145f}, {0.0225f, race.female ? 0.0115f : 0.0095f});
+        const Vec3 lip = race.female ? skin * Vec3(0.92f, 0.64f, 0.62f) : skin * Vec3(0.88f, 0.72f, 0.68f);
+        const float mouth =
+            near({0, 1.6145f}, {race.female ? 0.0195f : 0.0225f, race.female ? 0.0100f : 0.0095f});
         color = Mixed(color, lip, 0.9f * Inside(mouth, 0.25f));
         const float gap = std::max(std::abs(on.y - 1.6148f - on.x * on.x * 6) - 0.0012f, on.x - 0.023f);
         color = Mixed(color, lip * 0.35f, Inside(gap, 0.002f));

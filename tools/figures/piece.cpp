@@ -110,6 +110,17 @@ float Openness(const Body& body, Vec3 place, Vec3 outwards) {
     return Clamp01(open);
 }
 
+struct Relief {
+    float open = -1, edge = 0;
+};
+
+/// How much room there is around a point, outside and inside.
+Relief ReliefAt(const Body& body, Vec3 place, Vec3 outwards) {
+    constexpr float thick = 0.012f;
+    const float inside = -body(place - outwards * thick) / thick;
+    return {Openness(body, place, outwards), Clamp01((0.86f - inside) * 2.2f)};
+}
+
 }  // namespace
 
 Bytes MadePiece::Painted(const Paint& paint) const {
@@ -179,7 +190,7 @@ MadePiece Make(const Piece& piece) {
 
     MadePiece made;
     made.pixels = piece.pixels;
-    std::vector<float> hollows(std::size_t(piece.pixels * piece.pixels / 4), -1);
+    std::vector<Relief> reliefs(std::size_t(piece.pixels * piece.pixels / 4));
     std::map<std::tuple<std::uint32_t, int, int>, std::uint32_t> known;
     for (const Cornered& triangle : triangles) {
         std::array<Vec2, 3> uv;
@@ -206,11 +217,13 @@ MadePiece Make(const Piece& piece) {
             outwards = Normalized(outwards);
             // Hollows are soft: one look is enough for four pixels.
             const auto across = std::uint32_t(piece.pixels);
-            float& open = hollows[pixel / across / 2 * (across / 2) + pixel % across / 2];
-            if (open < 0) open = Openness(piece.body, place, outwards);
+            Relief& relief = reliefs[pixel / across / 2 * (across / 2) + pixel % across / 2];
+            if (relief.open < 0) relief = ReliefAt(piece.body, place, outwards);
+            // Between its corners a triangle lies below the surface, where another layer may be.
+            if (piece.layerAt) place -= outwards * piece.body(place);
             const auto [layer, rim] = piece.layerAt ? piece.layerAt(place) : std::pair(0, 0.0f);
-            made.spots.push_back({pixel, place, outwards, open, Grain(place * Vec3(1, 0.4f, 1), 0.035f),
-                                  Grain(place, 0.006f), layer, rim});
+            made.spots.push_back({pixel, place, outwards, relief.open, relief.edge,
+                                  Grain(place * Vec3(1, 0.4f, 1), 0.035f), Grain(place, 0.006f), layer, rim});
         });
     }
     return made;

@@ -15,6 +15,7 @@ struct Spot {
     std::uint32_t pixel;
     Vec3 place, outwards;
     float open;          ///< 1 in the open, less in hollows
+    float edge;          ///< 1 on sharp edges, 0 on flat places
     float tone, thread;  ///< soft and fine noise around 0, for skin, folds and grain
     int layer;           ///< what the piece's `layerAt` says
     float rim;
