@@ -12,6 +12,7 @@ struct Common {
     CipherSettings cipher;
     Line line = Line::Good;
     int gamePort = 0;
+    bool full = false;  ///< the game server lets nobody in
     std::vector<ZoPacket> heardByLogin, heardByGame;
 
     /// None when the password, in the form that travels, is wrong.

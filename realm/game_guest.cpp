@@ -56,7 +56,7 @@ void GameGuest::Version(ZoByteBuffer&) { Say(WizVersionCheck, u8(0), u16(1098));
 
 void GameGuest::Login(ZoByteBuffer& in) {
     std::string name = in.ReadZoString(), password = in.ReadZoString();
-    account_ = common_.Find(name, password);
+    account_ = common_.full ? nullptr : common_.Find(name, password);
     Say(WizLogin, account_ ? account_->nation : u8(0xFF), u8(0));
 }
 

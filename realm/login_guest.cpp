@@ -40,10 +40,15 @@ void LoginGuest::AnswerLogin(ZoByteBuffer& in) {
 }
 
 void LoginGuest::ListServers() {
-    constexpr std::int16_t users = 7, id = 1, group = 1, cap = 300;
+    constexpr std::int16_t users = 7, group = 1, cap = 300;
     const LatinText none{""};
-    Say(ServerList, std::uint16_t{1}, std::uint8_t{1}, none, LatinText{"127.0.0.1"}, LatinText{"Tarrow"},
-        users, id, group, cap, std::int16_t{0}, std::uint16_t{0}, none, none, none, none);
+    auto list = ZoByteBuffer::Of(std::uint16_t{1}, std::uint8_t{2});
+    std::int16_t id = 0;
+    for (const char* name : {"Tarrow", "Ostval"})
+        list.Append(ZoByteBuffer::Of(none, LatinText{"127.0.0.1"}, LatinText{name}, users, ++id, group, cap,
+                                     std::int16_t{0}, std::uint16_t{0}, none, none, none, none)
+                        .View());
+    SayPayload(ServerList, list);
 }
 
 }  // namespace ZoMobile::Realm

@@ -65,6 +65,10 @@ void PracticeRealm::SetLine(Line line) {
     loop_.Do([&] { common_.line = line; });
 }
 
+void PracticeRealm::SetFull(bool full) {
+    loop_.Do([&] { common_.full = full; });
+}
+
 void PracticeRealm::SayGarbage() {
     ForEachPlayer([](GameGuest& player) { player.Write(AsBytes("this is no frame")); });
 }

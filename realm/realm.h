@@ -27,6 +27,8 @@ public:
     void SetLine(Line line);
     void SayGarbage();
     void DropEverybody();
+    /// The game server lets nobody in any more.
+    void SetFull(bool full);
 
     /// All players go to another zone.
     void SendEverybody(std::uint8_t zone, const Vec3& place);

@@ -204,6 +204,7 @@ private:
         statusSlot_ = &AddElement(*panel_, "StatusSlot", At(170, 923, 755, 54)).Owner();
         connect_ = &AddAction(
             "Connect", "BAĞLAN  ›", At(990, 888, 330, 78), [this] { Connect(); }, true);
+        connectText_ = connect_->Owner().GetBelow<Label>();
         AddAction("Back", "‹  Geri", At(170, 1000, 160, 50), [this] {
             login_.ShowLogin();
             login_.Say("");
@@ -294,7 +295,7 @@ private:
                                 ? groups_[static_cast<std::size_t>(group_)].name + "  /  Kanal seçin"
                                 : "Sunucu bekleniyor");
         connect_->SetUsable(MayConnect());
-        connect_->Owner().GetBelow<Label>()->SetText(busy_ ? "BEKLEYİN..." : "BAĞLAN  ›");
+        connectText_->SetText(busy_ ? "BEKLEYİN..." : "BAĞLAN  ›");
         sound_->SetText(Sound::Volume() > 0 ? "Ses açık" : "Ses kapalı");
     }
 
@@ -318,7 +319,7 @@ private:
 
     Ref<SceneObject> page_, channelArea_, statusSlot_;
     Ref<UiRect> panel_;
-    Ref<Label> hint_, selection_, sound_;
+    Ref<Label> hint_, selection_, connectText_, sound_;
     Ref<Button> connect_;
     std::vector<Ref<Button>> actions_;
     Choices groupRows_, channelRows_;

@@ -206,6 +206,7 @@ void Scenes::FinishLoads() {
 
 void Scenes::Reset() {
     loads_.clear();
+    builders.clear();
     for (Scene* scene : All()) Unload(*scene);
     if (persistent) Unload(*persistent);
 }
