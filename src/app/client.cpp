@@ -26,14 +26,14 @@ Client::Client(Options& options) : pictures_(options.pictures) {
     if (!options.deployment.empty() || std::filesystem::exists(deployment)) Deployment::Open(deployment);
 
     Device::Use(&options.device);
+    AssetStore::Mount(options.content.empty() ? ProgramFolder() / "assets.zip" : options.content);
+    StartUp(StartPhase::BeforeWindow);
     window_ = std::make_unique<Window>(WindowOptions{.title = "ZoMobile",
                                                      .width = static_cast<int>(options.device.screenSize.x),
                                                      .height = static_cast<int>(options.device.screenSize.y),
                                                      .fullscreen = options.fullscreen,
                                                      .offscreen = options.offscreen});
     if (!options.offscreen) Sound::OpenSpeakers();
-
-    AssetStore::Mount(options.content.empty() ? ProgramFolder() / "assets.zip" : options.content);
 
     StartUp(StartPhase::BeforeScenes);
     StartUp(StartPhase::BeforeFirstScene);

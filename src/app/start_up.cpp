@@ -44,6 +44,12 @@ struct Hook {
 };
 
 constexpr Hook hooks[] = {
+    {StartPhase::BeforeWindow, "log", ZoLogCost::Apply},
+    {StartPhase::BeforeWindow, "pictures and models", Drawing::Register},
+    {StartPhase::BeforeWindow, "app version", [] { ZoApkVersion::Set(Device::Current().versionCode); }},
+    {StartPhase::BeforeWindow, "patches", ZoPatchGate::BeginAhead},
+    {StartPhase::BeforeWindow, "login pictures", PrepareLoginPictures},
+
     {StartPhase::BeforeScenes, "keep awake", ZoScreenKeepAwake::ResetStatics},
     {StartPhase::BeforeScenes, "keep alive", ZoBackgroundKeepAlive::ResetStatics},
     {StartPhase::BeforeScenes, "quality", ZoPerformanceSettings::ResetStatics},
@@ -52,8 +58,6 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
     {StartPhase::BeforeScenes, "tables", ForgetTables},
 
-    {StartPhase::BeforeFirstScene, "log", ZoLogCost::Apply},
-    {StartPhase::BeforeFirstScene, "pictures and models", Drawing::Register},
     {StartPhase::BeforeFirstScene, "sounds", Sound::Register},
     {StartPhase::BeforeFirstScene, "colliders", RegisterPhysics},
     {StartPhase::BeforeFirstScene, "windows", RegisterUi},
@@ -62,7 +66,6 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "items", UseItemTable},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
-    {StartPhase::BeforeFirstScene, "app version", [] { ZoApkVersion::Set(Device::Current().versionCode); }},
     {StartPhase::BeforeFirstScene, "login scene", RegisterLoginScene},
     {StartPhase::BeforeFirstScene, "clients", [] { ZoMultiClient::Ensure(); }},
     {StartPhase::BeforeFirstScene, "keep alive", ZoBackgroundKeepAlive::Bootstrap},

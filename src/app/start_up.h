@@ -3,6 +3,7 @@
 namespace ZoMobile {
 
 enum class StartPhase {
+    BeforeWindow,      ///< what goes on in the background while the window opens
     BeforeScenes,      ///< statics and caches start clean
     BeforeFirstScene,  ///< what has to be there for every scene
     AfterFirstScene    ///< services, and the windows that wait for a world

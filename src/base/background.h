@@ -23,6 +23,8 @@ public:
     bool Done() const {
         return result_.valid() && result_.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
     }
+    /// Holds up whoever calls it; for what is needed at once.
+    void Wait() const { result_.wait(); }
     T Take() { return result_.get(); }
 
 private:

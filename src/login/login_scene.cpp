@@ -1,6 +1,8 @@
 #include "login/login_scene.h"
 
 #include "engine/scene/component_types.h"
+#include "engine/assets/asset_store.h"
+#include "engine/draw/texture.h"
 #include "engine/scene/scene.h"
 #include "login/character_selection.h"
 #include "login/hall_air.h"
@@ -16,6 +18,13 @@ static void BuildLogin() {
     login.Add<LoginController>();
     login.Add<CharacterSelection>().Use(SelectionScreens());
     login.Add<ZoLoginScreen>();
+}
+
+void PrepareLoginPictures() {
+    for (const char* path :
+         {"UI/Patcher/sarvenn-premium-world", "UI/Patcher/sarvenn-premium-logo", "UI/ZO/login_land",
+          "UI/ZO/moon", "UI/ZO/skin_UI_ZO_co_login_us", "UI/ZO/login_name"})
+        AssetStore::Prepare<Texture>(path);
 }
 
 void RegisterLoginScene() {

@@ -83,6 +83,9 @@ void ZoLoginScreen::BuildBackdrop() {
     if (!moon) return;
     AddTexture(*canvas_, "Moon", Place::At(Corner::TopLeft, {100, -50}, {666, 666}), moon);
     if (!AddStage() && !ZoContentResources::Ready()) Start(AddStageOnceMounted());
+    if (auto land = ZoContentResources::Load<Texture>("UI/ZO/login_land"))
+        AddTexture(*canvas_, "Land",
+                   Place::At(Corner::Bottom, {0, 0}, land->Size() * (PageSize.y / land->Size().y)), land);
 }
 
 bool ZoLoginScreen::AddStage() {

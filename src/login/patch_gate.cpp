@@ -15,6 +15,14 @@ static Ref<ZoPatchGate> instance;
 ZoPatchGate::ZoPatchGate() = default;
 ZoPatchGate::~ZoPatchGate() = default;
 
+/// A version that is not known is never too old.
+static bool MayBeTooOld() { return ZoApkVersion::Current() != ZoApkVersion::Unknown; }
+
+void ZoPatchGate::BeginAhead() {
+    if (ZoPatchConfig::Current().checkOnStartup && !MayBeTooOld())
+        ZoPatchDownloader::Instance().BeginCheckAndPatch();
+}
+
 void ZoPatchGate::Bootstrap() {
     if (!instance) instance = &Scenes::MakePersistent("ZoPatchGate").Add<ZoPatchGate>();
 }
@@ -36,8 +44,7 @@ Routine ZoPatchGate::Run() {
     });
     Listen(downloader.Finished, [this](bool done, const std::string& code) { Finish(done, code); });
 
-    // A version that is not known is never too old.
-    if (ZoApkVersion::Current() != ZoApkVersion::Unknown) co_await OfferNewerApp();
+    if (MayBeTooOld()) co_await OfferNewerApp();
     if (!appTooOld_) downloader.BeginCheckAndPatch();
 }
 

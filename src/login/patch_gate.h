@@ -14,6 +14,8 @@ class ZoPatchView;
 /// patch downloader and shows how far that is.
 class ZoPatchGate final : public Component {
 public:
+    /// Asks the patch server before there is anything to show.
+    static void BeginAhead();
     /// One for the process.
     static void Bootstrap();
     /// The content is there.

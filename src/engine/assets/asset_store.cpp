@@ -20,6 +20,9 @@ struct AssetStore::Loading {
     std::string path;
     BackgroundTask<Maker> decoding;
     Ref<Object> result;
+
+    /// Those that nobody has asked for yet, by type and path.
+    static inline std::map<std::pair<const void*, std::string>, std::shared_ptr<Loading>> ahead;
 };
 
 namespace {
@@ -116,6 +119,11 @@ static Ref<Object> Guarded(const std::string& path, Work work) {
 Ref<Object> AssetStore::LoadObject(const void* type, std::string_view path) {
     AssetKey key{type, path};
     if (auto known = loaded.find(key); known != loaded.end() && known->second) return known->second;
+    if (auto prepared = Loading::ahead.extract(key)) {
+        prepared.mapped()->decoding.Wait();
+        Finished(*prepared.mapped());
+        return prepared.mapped()->result;
+    }
     std::string name = FindFile(type, path);
     if (name.empty()) return {};
     Ref<Object> asset = Guarded(name, [&] { return Decoded(ReaderFor(type, name), name)(); });
@@ -125,6 +133,11 @@ Ref<Object> AssetStore::LoadObject(const void* type, std::string_view path) {
 
 Ref<Object> AssetStore::DecodeObject(const void* type, const AssetFile& file) {
     return Guarded(file.path, [&] { return ReaderFor(type, file.path)(file)(); });
+}
+
+void AssetStore::PrepareObject(const void* type, std::string_view path) {
+    auto loading = StartLoad(type, path);
+    if (loading->decoding.Running()) Loading::ahead[{type, loading->path}] = std::move(loading);
 }
 
 std::shared_ptr<AssetStore::Loading> AssetStore::StartLoad(const void* type, std::string_view path) {
@@ -180,6 +193,7 @@ void AssetStore::ReleaseUnused() {
 }
 
 void AssetStore::Reset() {
+    Loading::ahead.clear();
     loaded.clear();
     for (const std::string& folder : std::exchange(mounted, {})) PHYSFS_unmount(folder.c_str());
 }

@@ -65,6 +65,11 @@ public:
     static AssetLoad<T> LoadAsync(std::string_view path) {
         return AssetLoad<T>(StartLoad(TypeKey<T>(), path));
     }
+    /// Begins to read it in the background, for a Load that will come soon.
+    template <class T>
+    static void Prepare(std::string_view path) {
+        PrepareObject(TypeKey<T>(), path);
+    }
     /// All at the path itself or below it, ordered by path.
     template <class T>
     static std::vector<Ref<T>> LoadAll(std::string_view folder) {
@@ -102,6 +107,7 @@ private:
     static Ref<Object> LoadObject(const void* type, std::string_view path);
     static Ref<Object> DecodeObject(const void* type, const AssetFile& file);
     static std::vector<std::string> PathsBelow(const void* type, std::string_view folder);
+    static void PrepareObject(const void* type, std::string_view path);
     static std::shared_ptr<Loading> StartLoad(const void* type, std::string_view path);
     static bool Finished(Loading& loading);
     static Ref<Object> ResultOf(const Loading& loading);
