@@ -66,6 +66,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "items", UseItemTable},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
+    {StartPhase::BeforeFirstScene, "patches", ZoPatchGate::GoOnAhead},
     {StartPhase::BeforeFirstScene, "login scene", RegisterLoginScene},
     {StartPhase::BeforeFirstScene, "clients", [] { ZoMultiClient::Ensure(); }},
     {StartPhase::BeforeFirstScene, "keep alive", ZoBackgroundKeepAlive::Bootstrap},

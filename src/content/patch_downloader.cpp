@@ -115,7 +115,7 @@ Routine ZoPatchDownloader::FetchManifest(std::string& text) {
         Report(fmt::format("{} ({}s)", label, elapsed), 0, 0);
         if (elapsed >= longest)
             throw DataError("Patch sunucusuna ulaşılamıyor (zaman aşımı). VPS Apache/disk kontrol et.");
-        co_await NextFrame();
+        co_await Until([&] { return transfer.Done() || Clock::RealSeconds() - started >= elapsed + 1; });
     }
     if (!transfer.Succeeded())
         throw DataError("Sürüm alınamadı: " + (transfer.Error().empty()

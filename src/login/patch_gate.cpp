@@ -23,6 +23,8 @@ void ZoPatchGate::BeginAhead() {
         ZoPatchDownloader::Instance().BeginCheckAndPatch();
 }
 
+void ZoPatchGate::GoOnAhead() { ZoPatchDownloader::Instance().Step(); }
+
 void ZoPatchGate::Bootstrap() {
     if (!instance) instance = &Scenes::MakePersistent("ZoPatchGate").Add<ZoPatchGate>();
 }
@@ -36,16 +38,27 @@ void ZoPatchGate::OnStarted() {
 void ZoPatchGate::OnFrame() { ZoPatchDownloader::Instance().Step(); }
 
 Routine ZoPatchGate::Run() {
-    view_ = std::make_unique<ZoPatchView>(Owner(), [this] { Retry(); });
-    view_->SetShown(ZoPatchConfig::Current().blockLoginUntilPatched);
     auto& downloader = ZoPatchDownloader::Instance();
     Listen(downloader.ProgressChanged, [this](const ZoPatchProgress& progress) {
         if (view_) view_->Present(progress);
     });
     Listen(downloader.Finished, [this](bool done, const std::string& code) { Finish(done, code); });
+    // Mostly the content is up to date, and that is known before there is anything to see.
+    BeginAhead();
+    downloader.Step();
+    if (LoginReady()) co_return;
 
-    if (MayBeTooOld()) co_await OfferNewerApp();
-    if (!appTooOld_) downloader.BeginCheckAndPatch();
+    view_ = std::make_unique<ZoPatchView>(Owner(), [this] { Retry(); });
+
+    view_->SetShown(ZoPatchConfig::Current().blockLoginUntilPatched);
+    if (MayBeTooOld()) {
+        co_await OfferNewerApp();
+        if (!appTooOld_) downloader.BeginCheckAndPatch();
+    } else if (downloader.IsReady()) {
+        mounting_ ? view_->ShowMounting() : view_->ShowMountError();
+    } else {
+        view_->Present(downloader.Progress());
+    }
 }
 
 Routine ZoPatchGate::OfferNewerApp() {

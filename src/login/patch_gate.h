@@ -14,8 +14,9 @@ class ZoPatchView;
 /// patch downloader and shows how far that is.
 class ZoPatchGate final : public Component {
 public:
-    /// Asks the patch server before there is anything to show.
+    /// Asks the patch server before there is anything to show, and takes its answer.
     static void BeginAhead();
+    static void GoOnAhead();
     /// One for the process.
     static void Bootstrap();
     /// The content is there.
@@ -34,7 +35,7 @@ private:
     Routine MountContent();
     void Retry();
 
-    std::unique_ptr<ZoPatchView> view_;  ///< none once it has faded out
+    std::unique_ptr<ZoPatchView> view_;  ///< none where there is nothing to tell
     std::string appPage_;
     bool mounting_ = false;
     bool appTooOld_ = false;  ///< nothing else helps any more

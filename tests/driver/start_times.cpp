@@ -15,8 +15,8 @@
 #include "login/patch_gate.h"
 #include "realm/realm.h"
 
-// How long the client takes from its start to a login page that can be used, compared with a window that shows
-// one text. Each start is a process of its own; caches are warm and the content is up to date.
+// How long the client takes from its start to a login page that can be used, compared with a window that
+// shows one text. Each start is a process of its own; caches are warm and the content is up to date.
 
 namespace ZoMobile {
 
@@ -39,8 +39,8 @@ static void ShowLogin(const char* deployment, const char* data) {
     Options options;
     options.Read(std::vector{"--offscreen", "--deployment", deployment, "--data", data});
     Client client(options);
-    while (!ZoPatchGate::LoginReady()) client.Frame();
-    client.Frame();
+    do client.Frame();
+    while (!ZoPatchGate::LoginReady());
     SayReady();
 }
 
