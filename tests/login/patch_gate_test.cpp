@@ -67,6 +67,7 @@ TEST_F(PatchGate, AnOldAppIsOfferedANewerOneOrHasToGetIt) {
     WaitFor([] { return !HasScreen(); });
 
     FrameLoop::Reset();
+    ZoContentResources::Reset();
     StartCanvases();
     server.SetNewestApp(R"({"versionCode": 7, "minVersionCode": 6})");
     Start();
