@@ -1,7 +1,7 @@
 #include "hud/player_actions.h"
 
 #include "actors/network_target.h"
-#include "base/text.h"
+#include "control/sit_controller.h"
 #include "core/game_session.h"
 #include "core/multi_client.h"
 #include "login/character_switch_window.h"
@@ -73,6 +73,7 @@ void Exit() {
 void EnterPlayerActions() {
     HudActions::Set("party", Party);
     HudActions::Set("town", Town);
+    HudActions::Set("sit", PlayerSitController::Toggle);
     HudActions::Set("world map", WorldMap);
     HudActions::Set("exit", Exit);
 }

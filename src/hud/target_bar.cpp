@@ -86,9 +86,9 @@ void ZoTargetBar::OnFrame() {
     if (!view_) return;
     SceneObject* selected = PlayerFocus::Of(InWorld()).target.Get();
     auto* life = selected ? selected->Get<IDamageable>() : nullptr;
-    if (life && !life->IsAlive()) selected = nullptr;
+    if (!life) selected = nullptr;
     if (selected != target_.Get() || (!selected && view_->Object()->Active())) Show(selected);
-    if (!selected || !life) return;
+    if (!selected) return;
 
     const NetworkTarget* who = Who();
     if (TargetLook::Frame(who) != frame_ || StyleOfLife() != style_) LayOut();

@@ -6,7 +6,9 @@
 namespace ZoMobile {
 
 /// What buttons of the HUD do, by name. Windows enter themselves (see HudParts::Add), so that whoever has a
-/// button for them need not know them.
+/// button for them need not know them. Buttons wait for "achievements", "character", "chat rooms", "clan",
+/// "commands", "daily quests", "help", "inventory", "macros", "mail", "party board", "private messages",
+/// "settings", "skills", "store", "support report", "target drops", "trade" and "vendor".
 class HudActions {
 public:
     /// Takes the place of what the name did before.

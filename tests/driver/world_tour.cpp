@@ -12,6 +12,7 @@
 #include "base/errors.h"
 #include "base/files.h"
 #include "control/camera_rig.h"
+#include "control/target_selector.h"
 #include "core/client_context.h"
 #include "core/multi_client.h"
 #include "core/scene_loader.h"
@@ -58,6 +59,7 @@ public:
     Routine Run() {
         co_await Enter();
         co_await LookAround();
+        co_await Select();
         co_await WalkThroughTown();
         co_await Travel();
     }
@@ -110,6 +112,16 @@ private:
             co_await NextFrame();
             Picture(std::string("town-") + name);
         }
+    }
+
+    Routine Select() {
+        const std::uint16_t neighbour = session_->Nearby().NearbyPlayers().begin()->first;
+        auto* selector = TargetSelector::Current();
+        selector->SetTarget(NetworkWorldSync::Active()->FindPlayer(neighbour)->Get<NetworkTarget>());
+        co_await Await("the life of the target", [] { return Driver::FindSeen("Text_Health") != nullptr; });
+        co_await Seconds(0.5f);
+        Picture("target");
+        selector->SetTarget(nullptr);
     }
 
     /// By the stick, with the camera turned to where it goes.

@@ -134,7 +134,7 @@ TEST_F(Bars, TheTargetsLifeIsAskedForAndFollowed) {
     Frames(100);
     EXPECT_THAT(rig.Sent(), testing::Contains(Packet(WizTargetHp, u16(10007), u8(0))))
         << "after two silent seconds";
-    wolf.Dead = true;
+    Select(nullptr);
     Frames(1);
     EXPECT_FALSE(Named("ZoTargetBar").Active());
 }
