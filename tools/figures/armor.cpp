@@ -217,7 +217,7 @@ std::array<Garment, 5> Coat() {
     Garment helmet = {
         {.shape = Without(Joined(head, Common(cape, Between(1.44f, 1.66f)), 0.03f), opening, 0.012f),
          .stuff = Stuff::Cloth,
-         .rim = [opening](Vec3 p) { return -opening(p) - std::max(0.0f, 1.60f - p.y) * 2; }}};
+         .rim = [opening](Vec3 p) { return -opening(p) - std::max(0.0f, 1.625f - p.y) * 5; }}};
 
     const Body bracer =
         OnBothSides(Strand({{OnArm(0.37f), 0.060f}, {OnArm(0.46f), 0.051f}, {OnArm(0.545f), 0.040f}}));

@@ -27,7 +27,13 @@ auto OnAllCores(const std::vector<Input>& inputs, Work work) {
     std::vector<BackgroundTask<std::invoke_result_t<Work, const Input&>>> tasks;
     for (const Input& input : inputs) tasks.push_back(InBackground([&input, work] { return work(input); }));
     std::vector<std::invoke_result_t<Work, const Input&>> results;
-    for (auto& task : tasks) results.push_back(task.Take());
+    std::exception_ptr failure;  // told when nobody works on the inputs any more
+    for (auto& task : tasks) try {
+            results.push_back(task.Take());
+        } catch (...) {
+            failure = std::current_exception();
+        }
+    if (failure) std::rethrow_exception(failure);
     return results;
 }
 

@@ -7,6 +7,7 @@
 #include <glm/common.hpp>
 #include <glm/gtc/constants.hpp>
 
+#include "base/errors.h"
 #include "base/numbers.h"
 
 namespace ZoMobile::Tools {
@@ -20,8 +21,11 @@ float Eased(float share) { return glm::smoothstep(0.0f, 1.0f, share); }
 
 Pose PoseFrom(const MotionSources& sources, const JsonValue& json) {
     Pose pose;
-    if (const JsonValue* base = json.Find("pose"))
-        pose = PoseFrom(sources, sources.poses.at(base->AsString()));
+    if (const JsonValue* base = json.Find("pose")) {
+        const auto named = sources.poses.find(base->AsString());
+        if (named == sources.poses.end()) throw ArgumentError("there is no pose called " + base->AsString());
+        pose = PoseFrom(sources, named->second);
+    }
     for (const auto& [name, value] : json.Entries())
         if (name != "t" && name != "pose") FromJson(value, pose[ChannelNamed(name)]);
     return pose;
@@ -71,24 +75,15 @@ private:
     std::vector<Key> keys_;
 };
 
+/// One for each channel. A key that names a pose tells all of them.
 std::vector<Curve> CurvesOf(const MotionSources& sources, const MotionSource& motion) {
     std::vector<Curve> curves(ChannelCount);
     for (const JsonValue& key : motion.keys) {
-        const float time = float(key["t"].AsNumber());
-        if (const JsonValue* base = key.Find("pose")) {
-            const JsonValue& named = sources.poses.at(base->AsString());
-            const Pose pose = PoseFrom(sources, key);
-            for (int channel = 0; channel < ChannelCount; ++channel)
+        const auto time = float(key["t"].AsNumber());
+        const Pose pose = PoseFrom(sources, key);
+        for (int channel = 0; channel < ChannelCount; ++channel)
+            if (key.Find("pose") || key.Find(ChannelNames[std::size_t(channel)]))
                 curves[std::size_t(channel)].Tell(time, pose[Channel(channel)]);
-            (void)named;
-            continue;
-        }
-        for (const auto& [name, value] : key.Entries()) {
-            if (name == "t") continue;
-            Vec3 told(0);
-            FromJson(value, told);
-            curves[std::size_t(ChannelNamed(name))].Tell(time, told);
-        }
     }
     return curves;
 }

@@ -8,14 +8,15 @@
 
 namespace ZoMobile::Tools {
 
+const std::array<std::string, ChannelCount> ChannelNames = {
+    "hips",        "pelvis",    "waist",    "chest",       "neck",         "head",     "leftCollar",
+    "rightCollar", "leftArm",   "rightArm", "leftForearm", "rightForearm", "leftHand", "rightHand",
+    "leftFoot",    "rightFoot", "leftSole", "rightSole",   "bothHands"};
+
 Channel ChannelNamed(const std::string& name) {
-    static const std::array<std::string, ChannelCount> names = {
-        "hips",        "pelvis",    "waist",    "chest",       "neck",         "head",     "leftCollar",
-        "rightCollar", "leftArm",   "rightArm", "leftForearm", "rightForearm", "leftHand", "rightHand",
-        "leftFoot",    "rightFoot", "leftSole", "rightSole",   "bothHands"};
-    auto found = std::find(names.begin(), names.end(), name);
-    if (found == names.end()) throw ArgumentError("a pose has no part called " + name);
-    return Channel(found - names.begin());
+    const auto found = std::find(ChannelNames.begin(), ChannelNames.end(), name);
+    if (found == ChannelNames.end()) throw ArgumentError("a pose has no part called " + name);
+    return Channel(found - ChannelNames.begin());
 }
 
 const std::vector<int>& Poser::TurningJoints() {

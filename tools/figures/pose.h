@@ -34,7 +34,9 @@ enum Channel : int {
     BothHands,  ///< the left hand holds the right one's weapon: so far up along it, how surely
     ChannelCount
 };
-/// "hips", "pelvis", "leftArm"…; ArgumentError for an unknown name.
+/// As the sources write them.
+extern const std::array<std::string, ChannelCount> ChannelNames;
+/// Throws ArgumentError for an unknown name.
 Channel ChannelNamed(const std::string& name);
 
 struct Pose {

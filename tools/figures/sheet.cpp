@@ -80,7 +80,9 @@ void DrawSheet(const std::string& file, const std::vector<Shot>& shots, float he
 
 }  // namespace
 
-/// figure_sheet OUT.png HEIGHT DISTANCE WIDTH APART RACE:CLASS:ACTION:SECONDS:YAW[:SET]...
+/// Draws figures in their motions, straight from the sources; from the top of the project:
+///   figure_sheet run.png 0.95 6.4 2000 0.95 12:201:run:0:90 12:201:run:0.2:90
+/// shows two moments of a run from the side. HEIGHT and DISTANCE are the camera's, in metres.
 int main(int count, char** arguments) {
     if (count < 7) {
         std::fprintf(stderr,
