@@ -79,7 +79,25 @@ std::uint32_t ReadPublicSlot(std::string_view text, int key) {
     return 0;
 }
 
-void ReadPublicPage(const std::string& page, CharacterSlot& slot) {
+Routine AskPublicPages(std::string url, std::vector<CharacterSlot> slots, Found dress) {
+    if (!IsHttps(url)) co_return;
+    while (url.ends_with('/')) url.pop_back();
+    for (std::size_t i = 0; i < slots.size(); ++i) {
+        if (slots[i].IsEmpty || slots[i].CharId.empty()) continue;
+        HttpTransfer transfer({.url = url + "/" + EscapedForUrl(Trimmed(slots[i].CharId)) +
+                                      "?live=" + std::to_string(Clock::UtcTicks()),
+                               .headers = {{"Cache-Control", "no-cache"}},
+                               .idleSeconds = 7});
+        co_await Until([&] { return transfer.Done(); });
+        if (!transfer.Succeeded()) continue;
+        DressFromPage(transfer.Body(), slots[i]);
+        dress(static_cast<int>(i), slots[i]);
+    }
+}
+
+}  // namespace
+
+void DressFromPage(const std::string& page, CharacterSlot& slot) {
     constexpr std::string_view attribute = "data-sub-equipment=\"";
     std::size_t start = page.find(attribute);
     if (start == std::string::npos) return;
@@ -93,24 +111,6 @@ void ReadPublicPage(const std::string& page, CharacterSlot& slot) {
                       .tattoo = ReadPublicSlot(worn, 48)}
         .Dress(slot);
 }
-
-Routine AskPublicPages(std::string url, std::vector<CharacterSlot> slots, Found dress) {
-    if (!IsHttps(url)) co_return;
-    while (url.ends_with('/')) url.pop_back();
-    for (std::size_t i = 0; i < slots.size(); ++i) {
-        if (slots[i].IsEmpty || slots[i].CharId.empty()) continue;
-        HttpTransfer transfer({.url = url + "/" + EscapedForUrl(Trimmed(slots[i].CharId)) +
-                                      "?live=" + std::to_string(Clock::UtcTicks()),
-                               .headers = {{"Cache-Control", "no-cache"}},
-                               .idleSeconds = 7});
-        co_await Until([&] { return transfer.Done(); });
-        if (!transfer.Succeeded()) continue;
-        ReadPublicPage(transfer.Body(), slots[i]);
-        dress(static_cast<int>(i), slots[i]);
-    }
-}
-
-}  // namespace
 
 WebsiteSettings WebsiteSettings::Read() { return Deployment::Read<WebsiteSettings>("website"); }
 

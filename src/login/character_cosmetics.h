@@ -31,4 +31,7 @@ struct WebsiteSettings {
 Routine LookUpCosmetics(std::string account, std::string password, std::vector<CharacterSlot> slots,
                         std::function<void(int, const CharacterSlot&)> dress);
 
+/// The same from a character's public page; one that does not tell changes nothing.
+void DressFromPage(const std::string& page, CharacterSlot& slot);
+
 }  // namespace ZoMobile

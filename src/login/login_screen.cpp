@@ -82,22 +82,21 @@ void ZoLoginScreen::BuildBackdrop() {
     auto moon = ZoContentResources::Load<Texture>("UI/ZO/moon");
     if (!moon) return;
     AddTexture(*canvas_, "Moon", Place::At(Corner::TopLeft, {100, -50}, {666, 666}), moon);
-    if (!AddStage() && !ZoContentResources::Ready()) Start(AddStageOnceMounted());
+    Start(AddStage());
     if (auto land = ZoContentResources::Load<Texture>("UI/ZO/login_land"))
         AddTexture(*canvas_, "Land",
                    Place::At(Corner::Bottom, {0, 0}, land->Size() * (PageSize.y / land->Size().y)), land);
 }
 
-bool ZoLoginScreen::AddStage() {
-    constexpr int place = 2;  // before the moon, behind the form
+Routine ZoLoginScreen::AddStage() {
+    co_await NextFrame();  // the form comes first
     auto picture = ZoLogin1098Stage::Create(canvas_->Owner());
+    if (!picture && !ZoContentResources::Ready()) {
+        while (!ZoContentResources::Ready()) co_await RealSeconds(0.5);
+        picture = ZoLogin1098Stage::Create(canvas_->Owner());
+    }
+    constexpr int place = 2;  // before the moon, behind the land
     if (picture) AddTexture(*canvas_, "Intro3D", Place::Fill(), picture).Owner().SetSiblingIndex(place);
-    return bool(picture);
-}
-
-Routine ZoLoginScreen::AddStageOnceMounted() {
-    while (!ZoContentResources::Ready()) co_await RealSeconds(0.5);
-    AddStage();
 }
 
 void ZoLoginScreen::BuildForm() {

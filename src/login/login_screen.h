@@ -35,9 +35,8 @@ public:
 
 private:
     void BuildBackdrop();
-    /// The warrior; false when it is not there (yet).
-    bool AddStage();
-    Routine AddStageOnceMounted();
+    /// The warrior, who may come with the patched content.
+    Routine AddStage();
     void BuildForm();
     void BindForm();
     void AddVisibilityButton();

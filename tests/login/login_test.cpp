@@ -3,6 +3,7 @@
 #include "base/settings.h"
 #include "core/multi_client.h"
 #include "engine/draw/pictures.h"
+#include "login/character_cosmetics.h"
 #include "login/character_selection.h"
 #include "login/loading_screen.h"
 #include "login/login_controller.h"
@@ -77,7 +78,7 @@ struct Login : SelectionTest {
     static bool InWorld() { return Scenes::Named("World_Havelmere_Mobile") && !Scenes::Named("Login"); }
 
     Files::TemporaryFolder folder;
-    Realm::PracticeRealm realm;
+    std::optional<Realm::PracticeRealm> realm{std::in_place};
 };
 
 TEST_F(Login, LeadsFromTheFormIntoTheWorld) {
@@ -106,13 +107,13 @@ TEST_F(Login, TellsWhatIsWrongAndLetsThePlayerGoOn) {
     WaitFor([] { return Status() == "HATA: Kullanici adi veya sifre hatali (kod: 0x03)"; });
     EXPECT_TRUE(Seen("Edit_ID"));
 
-    realm.SetFull(true);
+    realm->SetFull(true);
     Submit("deneme", "liman42");
     ChooseServer();
     WaitFor([] { return Status() == "HATA: GameServer girisi reddedildi (nation=-1)"; });
     EXPECT_TRUE(Seen("Group_ServerList_01"));
     // The session is gone, so the next press logs in again and brings a fresh list.
-    realm.SetFull(false);
+    realm->SetFull(false);
     Click("Btn_Connect");
     WaitFor([] { return Status() == "Sunucu seçin"; });
     Click("Btn_Connect");
@@ -172,6 +173,30 @@ TEST_F(Login, GroupsServersWhereThereIsAPictureForThem) {
     Click("Channel_1");  // twice in quick succession
     WaitFor([] { return View::seen; });
     EXPECT_EQ(Controller().Session()->Account().ChosenServer().Name, "Ostval");
+}
+
+TEST_F(Login, ALostConnectionLeavesAWayBack) {
+    Open();
+    EnterSelection();
+    realm.reset();
+    WaitFor([] { return View::status.starts_with("HATA: GameServer bağlantısı kesildi"); });
+    Selection().StartGame();
+    WaitFor([] { return !Selection().Busy(); });
+    Selection().BackToLogin();
+    EXPECT_TRUE(Seen("Edit_ID"));
+    EXPECT_EQ(Status(), "");
+}
+
+TEST(Cosmetics, AreReadFromThePublicPage) {
+    CharacterSlot slot{.WingItemId = 7, .FairyItemId = 7};
+    DressFromPage("<p>no such thing</p>", slot);
+    EXPECT_EQ(slot.WingItemId, 7u);
+    DressFromPage(
+        R"(<a data-sub-equipment="{&quot;42&quot; : 700123,&#34;44&#34;:5,&quot;48&quot;:99999999999}">)",
+        slot);
+    EXPECT_EQ(slot.WingItemId, 700123u);
+    EXPECT_EQ(slot.LeftPathosItemId, 5u);
+    EXPECT_EQ(slot.FairyItemId + slot.TattooItemId, 0u);
 }
 
 TEST(ServerGroups, JoinServersByNameOrNumber) {
