@@ -17,7 +17,7 @@ std::optional<Uses> loaded;
 
 Uses Load() {
     Uses uses;
-    if (auto rows = ReadTabTable("UI/ZO/consumable_item_magic"))
+    if (auto rows = ReadTable("UI/ZO/consumable_item_magic", '\t'))
         for (const TableRow& row : *rows) {
             auto item = row.TryNumber<std::uint32_t>(0), skill = row.TryNumber<std::uint32_t>(1);
             if (row.Size() == 2 && item && skill && uses.skills.insert_or_assign(*item, *skill).second)

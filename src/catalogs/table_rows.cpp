@@ -9,12 +9,12 @@ TableRow::TableRow(std::string_view line, char separator) : line_(line) {
     for (std::string_view field : Split(line, separator)) fields_.emplace_back(field);
 }
 
-std::optional<std::vector<TableRow>> ReadTable(std::string_view path) {
+std::optional<std::vector<TableRow>> ReadTable(std::string_view path, char separator) {
     auto file = ZoContentResources::Load<DataAsset>(path);
     if (!file) return std::nullopt;
     std::vector<TableRow> rows;
     for (std::string_view line : Split(file->Text(), '\n'))
-        if (line = Trimmed(line); !line.empty() && line[0] != '#') rows.emplace_back(line);
+        if (line = Trimmed(line); !line.empty() && line[0] != '#') rows.emplace_back(line, separator);
     return rows;
 }
 

@@ -43,7 +43,7 @@ private:
 };
 
 /// The rows of a text asset, without empty lines and those that begin with "#"; nothing when it is missing.
-std::optional<std::vector<TableRow>> ReadTable(std::string_view path);
+std::optional<std::vector<TableRow>> ReadTable(std::string_view path, char separator = ',');
 /// The same for tables with tabs between their fields, which know no comments. Fields keep their blanks, and
 /// may be empty.
 std::optional<std::vector<TableRow>> ReadTabTable(std::string_view path);

@@ -35,6 +35,19 @@ TextStyle Text(float size, std::uint32_t color) {
     return {.size = size, .color = Rgb(color), .smallestSize = std::max(int(size) - 6, 10)};
 }
 
+/// Dark, and a little lighter towards its upper edge.
+const Ref<Sprite>& ButtonFill() {
+    static Ref<Sprite> fill;
+    if (fill) return fill;
+    constexpr int Rows = 16;
+    Bytes pixels;
+    for (int row = 0; row < Rows; ++row) {
+        const auto shade = std::uint8_t(18 + 28 * row / (Rows - 1));
+        pixels.insert(pixels.end(), {shade, std::uint8_t(shade + 1), std::uint8_t(shade - 4), 255});
+    }
+    return fill = Sprite::Whole(Texture::Make(1, Rows, std::move(pixels)));
+}
+
 }  // namespace
 
 void ZoCharacterSwitchWindow::Open(const Ref<TarrowOnlineSession>& session) {
@@ -124,7 +137,8 @@ void ZoCharacterSwitchWindow::AddCard(int column, const CharacterSlot& character
     const bool current = name == GameSession::Current().CharacterName;
     auto& button = AddButton(*window_, "Select", At(x + 63, 434, 109, 30), {.color = Rgb(0x686A4E)},
                              [this, name, current] { current ? Close() : SwitchTo(name); });
-    AddImage(button, "Fill", Place::Fill(2), {.color = Rgb(0x202119)});
+    button.SetLook(ControlColors{.pressed = {0.7f, 0.7f, 0.7f, 1}});
+    AddImage(button, "Fill", Place::Fill(2), {.sprite = ButtonFill()});
     AddLabel(button, "Label", Place::Fill(), "Select", Text(14, 0xE8E8DC));
 }
 

@@ -118,7 +118,8 @@ SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const Ref<ObjectTem
     target.NpcType = info.NpcType;
     target.Init(LabelOf(info), height, self.HasSelfInfo() ? self.SelfInfo().Nation : 0);
     Describe(actor, info);
-    ZoPerformanceVisual::Attach(actor, ZoVisualKind::Npc);
+    if (auto* visual = ZoPerformanceVisual::Attach(actor, ZoVisualKind::Npc))
+        visual->BodyHeight = std::max(visual->BodyHeight, height);
     return actor;
 }
 

@@ -1,4 +1,4 @@
-#include "world/war_zone.h"
+#include "core/war_zone.h"
 
 #include "base/log.h"
 #include "content/content_resources.h"
