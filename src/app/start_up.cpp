@@ -4,6 +4,7 @@
 #include "app/tables.h"
 #include "base/log.h"
 #include "content/apk_version.h"
+#include "content/async_cache.h"
 #include "core/background_keep_alive.h"
 #include "core/multi_client.h"
 #include "core/picture_in_picture.h"
@@ -57,6 +58,8 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},
     {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
     {StartPhase::BeforeScenes, "tables", ForgetTables},
+    {StartPhase::BeforeScenes, "content", ZoContentResources::Reset},
+    {StartPhase::BeforeScenes, "assets", ZoAsyncResourceCache::Reset},
 
     {StartPhase::BeforeFirstScene, "sounds", Sound::Register},
     {StartPhase::BeforeFirstScene, "colliders", RegisterPhysics},

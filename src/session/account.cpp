@@ -58,12 +58,13 @@ void AccountFamily::Login(const std::string& address, int port, const std::strin
 
     connection_ = std::make_shared<ZoConnection>();
     auto silent = [this] { return link_.Closed() || leaving_; };
-    connection_->OnConnected.Subscribe([this] {
+    connection_->OnConnected.Subscribe([this, silent] {
+        if (silent()) return;
         link_.Session().SetStage(SessionStage::LoginVersionCheck);
         connection_->SendRaw(LsVersionReq);
     });
-    connection_->OnPacketReceived.Subscribe([this](ZoPacket& packet) {
-        if (!link_.Closed()) HandlePacket(packet);
+    connection_->OnPacketReceived.Subscribe([this, silent](ZoPacket& packet) {
+        if (!silent()) HandlePacket(packet);
     });
     connection_->OnDisconnected.Subscribe([this, silent](const std::string& reason) {
         if (!silent()) link_.Session().Fail("LoginServer baglantisi kesildi: " + reason);
@@ -175,13 +176,17 @@ void AccountFamily::TickKickOut() {
 void AccountFamily::LeaveFor(const ServerListEntry& server) {
     chosen_ = server;
     leaving_ = true;
-    if (connection_) connection_->Disconnect("moved_to_gameserver");
+    HangUp("moved_to_gameserver");
+}
+
+void AccountFamily::HangUp(const std::string& reason) {
+    if (connection_) connection_->Disconnect(reason);
 }
 
 void AccountFamily::CloseKickSocket() { kickOut_->CloseSocket(); }
 
 void AccountFamily::Close() {
-    if (connection_) connection_->Disconnect("session_closed");
+    HangUp("session_closed");
     wirePassword_.clear();
     password_.clear();
 }

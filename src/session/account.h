@@ -48,6 +48,7 @@ public:
     /// Closes the login connection on the way to a game server.
     void LeaveFor(const ServerListEntry& server);
     void CloseKickSocket();
+    void HangUp(const std::string& reason);
     /// Ends the login connection and forgets the passwords.
     void Close();
 

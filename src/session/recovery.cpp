@@ -36,11 +36,12 @@ float Now() { return static_cast<float>(Clock::RealSeconds()); }
 
 /// The server's words, which stand behind the result.
 std::string ReasonOf(ZoByteBuffer& in, const char* fallback) {
+    std::string reason;
     try {
-        return in.ReadZoText();
+        reason = in.ReadZoText();
     } catch (const ShortRead&) {
-        return fallback;
     }
+    return reason.empty() ? fallback : reason;
 }
 
 }  // namespace

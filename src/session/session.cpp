@@ -1,5 +1,6 @@
 #include "session/session.h"
 
+#include "base/clock.h"
 #include "base/log.h"
 #include "net/connection.h"
 #include "session/families.h"
@@ -47,6 +48,7 @@ SecurityFamily& TarrowOnlineSession::Security() { return inner_->families.securi
 
 void TarrowOnlineSession::SetStage(SessionStage stage) {
     stage_ = stage;
+    stageSince_ = Clock::RealSeconds();
     statusMessage_ = NameOf(stage);
     OnStageChanged(stage);
 }
@@ -62,11 +64,32 @@ void TarrowOnlineSession::Fail(const std::string& message) {
 bool TarrowOnlineSession::GameConnectionActive() const { return inner_->link.MayPlay(Allow::AnyStage); }
 const ZoConnection* TarrowOnlineSession::GameConnection() const { return inner_->link.Game(); }
 
+/// Whether only the server can end this stage, and soon. Players take their time, and the selection of a
+/// character may be answered late.
+static bool AwaitsServer(SessionStage stage) {
+    return (stage >= SessionStage::LoginVersionCheck && stage <= SessionStage::FetchingServerList) ||
+           (stage >= SessionStage::GameVersionCheck && stage <= SessionStage::FetchingCharacterList) ||
+           stage == SessionStage::EnteringWorld;
+}
+
+void TarrowOnlineSession::HangUpOnSilence() {
+    constexpr double longestAnswer = 30;
+    if (!AwaitsServer(stage_) || Clock::RealSeconds() - stageSince_ < longestAnswer) return;
+    stageSince_ = Clock::RealSeconds();
+    const char* reason = "sunucu yanıt vermiyor";
+    if (stage_ <= SessionStage::FetchingServerList)
+        inner_->families.account.HangUp(reason);
+    else
+        inner_->link.Game()->Disconnect(reason);
+}
+
 void TarrowOnlineSession::Pump() {
     Ref<TarrowOnlineSession> held(this);  // a handler may let go of the last reference
     Families& families = inner_->families;
     families.account.Pump();
     inner_->link.PumpGame();
+    if (inner_->link.Closed()) return;
+    HangUpOnSilence();
     families.account.TickKickOut();
     families.recovery.Tick();
     families.entry.Tick();

@@ -98,7 +98,10 @@ public:
 private:
     struct Inner;
 
+    void HangUpOnSilence();
+
     SessionStage stage_ = SessionStage::Idle;
+    double stageSince_ = 0;
     std::string statusMessage_;
     std::unique_ptr<Inner> inner_;
 };

@@ -176,4 +176,29 @@ TEST(PracticeRealm, GarbageEndsTheSession) {
     EXPECT_THAT(client->StatusMessage(), testing::StartsWith("GameServer protokol hatası: "));
 }
 
+TEST(PracticeRealm, SilentServersAreGivenUp) {
+    PracticeRealm realm;
+    Clock::Manual clock;
+    Client client(realm);
+    auto fails = [&] {
+        return client.Until([&] {
+            clock.Pass(0.1);
+            return client->Stage() == SessionStage::Failed;
+        });
+    };
+    realm.SetLine(Realm::Line::Silent);
+    client.Login("deneme", "liman42");
+    ASSERT_TRUE(fails());
+    EXPECT_EQ(client->StatusMessage(), "LoginServer baglantisi kesildi: sunucu yanıt vermiyor");
+
+    realm.SetLine(Realm::Line::Good);
+    client->Account().AutoSelectServer = false;
+    client.Login("deneme", "liman42");
+    ASSERT_TRUE(client.Reaches(SessionStage::ServerListReady));
+    realm.SetLine(Realm::Line::Silent);
+    client->Account().ConnectToServer(0);
+    ASSERT_TRUE(fails());
+    EXPECT_EQ(client->StatusMessage(), "GameServer bağlantısı kesildi: sunucu yanıt vermiyor");
+}
+
 }  // namespace ZoMobile

@@ -37,6 +37,8 @@ void OnlineSessionBridge::OnStarted() {
         SetEnabled(false);
         return;
     }
+    // The session may have come after the world.
+    if (!ZoMultiClient::For(*this)) ZoMultiClient::RegisterWorld(*this);
     BindSession();
     ready_ = player_ && world_;
 }
