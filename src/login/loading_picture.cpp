@@ -13,6 +13,7 @@
 #include "login/character_cosmetics.h"
 #include "login/loading_places.h"
 #include "login/painted_parts.h"
+#include "ui/farholt_theme.h"
 
 namespace ZoMobile {
 
@@ -22,7 +23,6 @@ static constexpr float CompactWidth = 800;
 static constexpr double ArtFrameSeconds = 1.0 / 12, MoveSeconds = 1.0 / 30;
 
 static constexpr Color Gold = Rgb(0xE8C283), Ivory = Rgb(0xF7F0E4), Muted = Rgb(0xABB3BF);
-static constexpr Color ErrorColor = Rgb(0xF87171);
 
 static const std::string Tips[] = {
     "Grestan Land'de yalnız dolaşma; partiyle hareket etmek hayatta kalma şansını artırır.",
@@ -34,8 +34,6 @@ static const std::string Tips[] = {
     "Can iksirlerini hızlı tuşlara koymak savaşta saniyeler kazandırır.",
     "Askeri rütbe puanın sezon sonunda ödüllere dönüşür.",
 };
-
-static Ref<Font> TitleFont() { return ZoContentResources::Load<Font>("UI/FarholtZO/Fonts/Cinzel-ExtraBold"); }
 
 static TextStyle Text(float size, Color color, Vec2 align) {
     return {.size = size, .color = color, .align = align, .cut = true};
@@ -86,7 +84,7 @@ void LoadingPicture::BuildBehind() {
         AddTexture(*brand_, "Wordmark", Place::Between({0, 1}, {1, 1}, {0, -300 / aspect}), wordmark);
     } else {
         TextStyle style = Text(50, Gold, Corner::Left);
-        style.font = TitleFont();
+        style.font = FarholtTheme::Cinzel();
         AddLabel(*brand_, "Brand fallback", Place::Fill(), "Sarvenn", style);
     }
     world_ =
@@ -96,7 +94,7 @@ void LoadingPicture::BuildBehind() {
 void LoadingPicture::BuildPanel() {
     panel_ = &AddElement(*safe_, "Travel information", Place::At(Corner::Bottom, {0, 0}, {0, 0}));
     TextStyle title = Text(54, Ivory, Corner::BottomLeft);
-    title.font = TitleFont();
+    title.font = FarholtTheme::Cinzel();
     title.smallestSize = 24;
     title_ = &AddLabel(*panel_, "Destination", Place::Fill(), "", title);
     title_->Owner().Add<Shadow>().Set({0, 0, 0, 0.5f}, {1, -2});
@@ -190,7 +188,7 @@ void LoadingPicture::ShowTip() {
 
 void LoadingPicture::ShowStatus(const std::string& status, bool failed) {
     status_->SetText(status);
-    status_->SetColor(failed ? ErrorColor : Ivory);
+    status_->SetColor(failed ? FarholtTheme::Error : Ivory);
 }
 
 void LoadingPicture::ShowProgress(float progress, ZoLoadingScreen::Stage stage, bool failed) {
@@ -202,7 +200,7 @@ void LoadingPicture::ShowProgress(float progress, ZoLoadingScreen::Stage stage, 
     if (stage == stageShown_ && failed == failureShown_) return;
     stageShown_ = stage;
     failureShown_ = failed;
-    percent_->SetColor(failed ? ErrorColor : Gold);
+    percent_->SetColor(failed ? FarholtTheme::Error : Gold);
     if (failed) return;
     for (std::size_t i = 0; i < steps_.size(); ++i) {
         bool reached = static_cast<std::size_t>(stage) >= i;

@@ -116,6 +116,8 @@ void ZoLoginScreen::BuildForm() {
         Log::Warn("ZOMOBILE_ZOLOGIN: {}: {}", LayoutName, error.what());
         view_ = std::make_unique<LayoutView>(PlainLoginLayout(), *canvas_, LoginStyle());
         BindForm();
+        for (const char* id : {"Edit_ID", "Edit_PW", "btn_ok"})
+            form_.Get<Image>(id)->SetStyle({.color = Rgb(0x11151D, 0.9f), .touch = true});
     }
     status_ = &AddLabel(view_->Root(), "Status", Place::Fill(), "", {.color = StatusGold});
     status_->Owner().Add<Shadow>().Set({0, 0, 0, 0.8f}, {1, -1});
