@@ -26,6 +26,7 @@ struct Being {
 
     // What those do that no client plays; times in seconds.
     float walksAround = 0;  ///< how far from home
+    Vec3 goal{};            ///< of its walk
     double nextStep = 0, nextBlow = 0, nextWords = 0, backAt = 0;
     std::uint16_t foe = 0;
 

@@ -182,18 +182,25 @@ void GameWorld::Act(Being& being, double now) {
         Appear(being);
     }
     if (being.foe) return Fight(being, now);
-    constexpr std::int16_t strolling = 20;
-    if (being.walksAround > 0 && now >= being.nextStep) {
-        being.nextStep = now + 2 + Random(1);
-        Vec3 goal = being.home + Vec3(Random(being.walksAround), 0, Random(being.walksAround));
-        Vec3 way = goal - being.position;
-        float length = std::hypot(way.x, way.z);
-        Walk(being, being.position + way * std::min(1.0f, 4 / std::max(length, 0.1f)), strolling, 1);
-    }
+    Stroll(being, now);
     if (IsHero(being) && now >= being.nextWords) {
         if (being.nextWords > 0) Speak(being, 1, SmallTalk[random_() % std::size(SmallTalk)]);
         being.nextWords = now + 20 + Random(10);
     }
+}
+
+void GameWorld::Stroll(Being& being, double now) {
+    // Told twice a second, as clients tell of their own steps, and as fast as figures walk.
+    constexpr float pace = 1.35f, every = 0.5f;
+    if (being.walksAround <= 0 || now < being.nextStep) return;
+    being.nextStep = now + every;
+    const Vec3 way = being.goal - being.position;
+    const float length = std::hypot(way.x, way.z);
+    if (length > 0.01f && being.goal != Vec3(0))
+        return Walk(being, being.position + way * std::min(1.0f, pace * every / length), 13, 3);
+    Walk(being, being.position, 0, 0);
+    being.goal = being.home + Vec3(Random(being.walksAround), 0, Random(being.walksAround));
+    being.nextStep = now + 4 + Random(3);
 }
 
 void GameWorld::Fight(Being& being, double now) {

@@ -46,6 +46,7 @@ public:
 private:
     void Add(Being& being, std::uint16_t id);
     void Act(Being& being, double now);
+    void Stroll(Being& being, double now);
     void Fight(Being& being, double now);
     void Die(Being& killer, Being& victim);
     void DropLoot(Hero& killer, const Being& victim);

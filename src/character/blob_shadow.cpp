@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/scene/scene_object.h"
+#include "engine/scene/world.h"
 
 namespace ZoMobile {
 
@@ -74,8 +75,13 @@ void ZoBlobShadow::OnStarted() {
 }
 
 void ZoBlobShadow::OnAfterAnimation() {
-    if (!blob_) return;
+    if (!blob_ || !InWorld().Shown()) return;
+    // Who stands upright takes it along as it is.
+    const Quat turn = Owner().Rotation();
     const Vec3 scale = Owner().WorldScale();
+    const bool upright = std::abs(turn.x) + std::abs(turn.z) < 1e-4f;
+    if (upright && std::exchange(upright_, true) && std::exchange(scale_, scale) == scale) return;
+    upright_ = upright;
     blob_->SetLocalScale({Width / std::max(std::abs(scale.x), SmallestScale),
                           Width / std::max(std::abs(scale.z), SmallestScale), 1});
     blob_->SetRotation(FromEuler({90, ToEuler(Owner().Rotation()).y, 0}));

@@ -22,6 +22,8 @@ public:
 
 private:
     Ref<SceneObject> blob_;
+    Vec3 scale_{0};  ///< of the actor, when it was last fitted
+    bool upright_ = false;
 };
 
 }  // namespace ZoMobile

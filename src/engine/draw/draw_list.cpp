@@ -4,6 +4,7 @@
 #include <bit>
 
 #include "base/clock.h"
+#include "engine/draw/mesh_renderer.h"
 #include "engine/scene/world.h"
 
 namespace ZoMobile {
@@ -76,15 +77,14 @@ void DrawList::Build(const Camera& camera) {
     order_.clear();
     places_.clear();
     bones_.clear();
+    lastSkin_ = nullptr;
     CollectLights(camera);
-    const World& world = camera.InWorld();
     const Frustum frustum = camera.Planes();
     eye_ = camera.Owner().Position();
     forward_ = camera.Owner().Forward();
-    for (Renderer* renderer : Renderer::All()) {
+    for (Renderer* renderer : Renderer::In(camera.InWorld())) {
         const SceneObject& object = renderer->Owner();
-        if (renderer->Hidden() || !(camera.layers >> object.Layer() & 1) || &object.InWorld() != &world)
-            continue;
+        if (renderer->Hidden() || !(camera.layers >> object.Layer() & 1)) continue;
         Bounds box = renderer->Box();
         box.extents *= renderer->Reach();
         if (!frustum.Sees(box)) continue;
@@ -100,10 +100,15 @@ void DrawList::Build(const Camera& camera) {
     });
 }
 
-int DrawList::AddBones(std::size_t count) {
-    const std::size_t first = bones_.size() / 3;
+int DrawList::AddBones(const SkinnedRenderer& skin, std::size_t count) {
+    lastSkin_ = &skin;
+    lastBones_ = int(bones_.size() / 3);
     bones_.resize(bones_.size() + count * 3);
-    return int(first);
+    return lastBones_;
+}
+
+int DrawList::BonesOf(const SkinnedRenderer& skin) const {
+    return lastSkin_ && skin.MovesWith(*lastSkin_) ? lastBones_ : -1;
 }
 
 void DrawList::Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place, int firstBone) {

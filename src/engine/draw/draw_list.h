@@ -11,6 +11,8 @@
 namespace ZoMobile {
 inline namespace Engine {
 
+class SkinnedRenderer;
+
 struct DrawItem {
     const Material* material;
     const PropertySet* overrides;  ///< of the renderer; null for none
@@ -53,7 +55,9 @@ public:
 
     // For renderers, while the list is built.
     void Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place, int firstBone = -1);
-    int AddBones(std::size_t count);
+    int AddBones(const SkinnedRenderer& skin, std::size_t count);
+    /// Those of the skin before, when this one moves with it; else -1.
+    int BonesOf(const SkinnedRenderer& skin) const;
     void SetBone(int bone, const Mat4& toWorld) {
         const Mat4 rows = glm::transpose(toWorld);
         for (int row = 0; row < 3; ++row) bones_[std::size_t(bone) * 3 + row] = rows[row];
@@ -76,6 +80,8 @@ private:
     const Light* sun_ = nullptr;
     Vec3 eye_{0}, forward_{0, 0, 1};
     // Of the renderer that is just being collected.
+    const SkinnedRenderer* lastSkin_ = nullptr;
+    int lastBones_ = 0;
     int lightSet_ = 0;
     float depth_ = 0;
 };

@@ -1,5 +1,7 @@
 #include "engine/draw/mesh_renderer.h"
 
+#include <cstring>
+
 #include "engine/draw/draw_list.h"
 #include "engine/scene/scene_object.h"
 
@@ -31,10 +33,22 @@ void SkinnedRenderer::Collect(DrawList& list) const {
     const Mesh* drawn = mesh.Get();
     if (!drawn) return;
     if (drawn->Data().skin.empty()) return list.Add(*this, *drawn, Owner().ToWorld());
-    const std::size_t count = drawn->Data().bindPoses.size();
-    const int first = list.AddBones(count);
-    for (std::size_t bone = 0; bone < count; ++bone) list.SetBone(first + int(bone), BoneToWorld(bone));
+    int first = list.BonesOf(*this);
+    if (first < 0) {
+        const std::size_t count = drawn->Data().bindPoses.size();
+        first = list.AddBones(*this, count);
+        for (std::size_t bone = 0; bone < count; ++bone) list.SetBone(first + int(bone), BoneToWorld(bone));
+    }
     list.Add(*this, *drawn, Mat4(1), first);
+}
+
+bool SkinnedRenderer::MovesWith(const SkinnedRenderer& other) const {
+    const auto &binds = mesh->Data().bindPoses, &others = other.mesh->Data().bindPoses;
+    if (binds.size() != others.size() || bones.size() < binds.size() || other.bones.size() < binds.size())
+        return false;
+    for (std::size_t i = 0; i < binds.size(); ++i)
+        if (const SceneObject* bone = bones[i].Get(); !bone || other.bones[i] != bone) return false;
+    return std::memcmp(binds.data(), others.data(), binds.size() * sizeof(Mat4)) == 0;
 }
 
 void SkinnedRenderer::ReadPose(std::vector<Vec3>& vertices, std::vector<Vec3>* normals) const {

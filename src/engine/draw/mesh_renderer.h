@@ -41,6 +41,9 @@ public:
     /// The current pose: places and normals that the renderer's own placement takes to where they are drawn.
     void ReadPose(std::vector<Vec3>& vertices, std::vector<Vec3>* normals = nullptr) const;
 
+    /// Whether both hang on the same bones in the same way, as the parts of a figure do.
+    bool MovesWith(const SkinnedRenderer& other) const;
+
 private:
     Mat4 BoneToWorld(std::size_t bone) const;
 };

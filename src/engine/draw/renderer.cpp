@@ -1,23 +1,27 @@
 #include "engine/draw/renderer.h"
 
 #include "base/clock.h"
+#include "engine/scene/world.h"
 
 namespace ZoMobile {
 inline namespace Engine {
 
-static std::vector<Renderer*> running;
+struct RunningRenderers {
+    std::vector<Renderer*> list;
+};
 
-std::span<Renderer* const> Renderer::All() { return running; }
+std::span<Renderer* const> Renderer::In(World& world) { return world.Part<RunningRenderers>().list; }
 
 void Renderer::OnEnabled() {
-    place_ = running.size();
-    running.push_back(this);
+    list_ = &InWorld().Part<RunningRenderers>().list;
+    place_ = list_->size();
+    list_->push_back(this);
 }
 
 void Renderer::OnDisabled() {
-    running[place_] = running.back();
-    running[place_]->place_ = place_;
-    running.pop_back();
+    (*list_)[place_] = list_->back();
+    (*list_)[place_]->place_ = place_;
+    list_->pop_back();
 }
 
 bool Renderer::SeenLastFrame() const { return seen_ >= Clock::FrameNumber() - 1; }

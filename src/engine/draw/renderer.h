@@ -48,14 +48,15 @@ public:
     }
     void OnEnabled() override;
     void OnDisabled() override;
-    /// All that run, in every world.
-    static std::span<Renderer* const> All();
+    /// All that run there.
+    static std::span<Renderer* const> In(World& world);
 
 private:
     friend class DrawList;
     std::vector<Ref<Material>> materials_;
     std::uint32_t hidden_ = 0;
-    std::size_t place_ = 0;  ///< in All()
+    std::vector<Renderer*>* list_ = nullptr;  ///< of its world
+    std::size_t place_ = 0;                   ///< in there
     mutable std::int64_t seen_ = -100;
 };
 

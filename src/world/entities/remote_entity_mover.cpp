@@ -5,6 +5,7 @@
 #include <glm/geometric.hpp>
 
 #include "base/clock.h"
+#include "engine/scene/world.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "character/character_rig.h"
@@ -63,7 +64,8 @@ void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kin
     const float distance = glm::distance(Planar(position), Planar(Owner().Position()));
     if (distance > SnapDistance) return Snap(position);
     if (speed <= 0.2f) speed = std::max(speed_, 3.0f);
-    announced_ = speed;
+    // On its last steps it walks as it did.
+    if (moving) announced_ = speed;
 
     const float now = Clock::Time(), elapsed = now - lastReport_;
     if (!moving) {
@@ -96,12 +98,17 @@ void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kin
 
 void RemoteEntityMover::OnFrame() {
     if (dead_) return;
+    // Where nobody looks, it takes long steps, not all actors in the same frame.
+    step_ += Clock::FrameTime();
+    if (!InWorld().Shown() && step_ < 0.2f + 0.01f * float(InstanceId() % 16)) return;
     const float now = Clock::Time();
     if (now >= nextLookup_) FindModel(now);
     const Step step = Walk(now);
-    if (step.left <= Arrived && AtRest()) return;
-    Turn();
-    UpdateGait(now, step);
+    if (step.left > Arrived || !AtRest()) {
+        Turn();
+        UpdateGait(now, step);
+    }
+    step_ = 0;
 }
 
 Vec3 RemoteEntityMover::Goal(float now) const {
@@ -114,11 +121,11 @@ Vec3 RemoteEntityMover::Goal(float now) const {
 RemoteEntityMover::Step RemoteEntityMover::Walk(float now) {
     const Vec3 at = Owner().Position();
     const Vec2 way = Planar(Goal(now)) - Planar(at);
-    const float left = glm::length(way), frame = Clock::FrameTime();
+    const float left = glm::length(way);
     if (left <= Arrived) return {left, 0};
 
-    moveSpeed_ = eases_ ? MoveTowards(moveSpeed_, speed_, frame * std::max(5 * announced_, 12.0f)) : speed_;
-    const float length = std::min(left, moveSpeed_ * frame);
+    moveSpeed_ = eases_ ? MoveTowards(moveSpeed_, speed_, step_ * std::max(5 * announced_, 12.0f)) : speed_;
+    const float length = std::min(left, moveSpeed_ * step_);
     Vec3 next = at + Vec3(way.x, 0, way.y) * (length / left);
     if (float ground = 0; WorldGround::TryGetHeight(next.x, next.z, ground)) {
         WorldGround::TryGetStructureHeight(next.x, next.z, target_.y, ground, next.y);
@@ -133,12 +140,12 @@ RemoteEntityMover::Step RemoteEntityMover::Walk(float now) {
         const float heading = YawOf(way);
         if (left > 0.5f || std::abs(DeltaAngle(facing_, heading)) < 100) FaceYaw(heading);
     }
-    return {left, frame > 0 ? length / frame : 0};
+    return {left, step_ > 0 ? length / step_ : 0};
 }
 
 void RemoteEntityMover::Turn() {
     if (!turning_) return;
-    const float rest = DeltaAngle(facing_, yaw_), most = TurnSpeed * Clock::FrameTime();
+    const float rest = DeltaAngle(facing_, yaw_), most = TurnSpeed * step_;
     if (std::abs(rest) <= std::max(most, 0.01f)) return FaceImmediately(yaw_);
     facing_ += std::copysign(most, rest);
     Owner().SetRotation(FromEuler({0, facing_, 0}));
@@ -150,7 +157,7 @@ void RemoteEntityMover::UpdateGait(float now, const Step& step) {
     if (arrived && silence >= patience) serverMoving_ = false;
 
     const bool walks = !arrived || (serverMoving_ && silence < std::min(patience, 0.6f));
-    gait_ = MoveTowards(gait_, walks ? announced_ : 0, Clock::FrameTime() * std::max(8 * announced_, 8.0f));
+    gait_ = MoveTowards(gait_, walks ? announced_ : 0, step_ * std::max(8 * announced_, 8.0f));
     const bool stands = gait_ <= 0.05f || (arrived && !serverMoving_);
     // Nobody goes on hitting while walking away.
     if (!stands && step.realSpeed > 0.05f && rig_) {

@@ -61,6 +61,7 @@ private:
     float lastReport_ = -10, interval_ = 0.5f;  ///< between reports
     bool serverMoving_ = false, leads_ = false, eases_ = false, dead_ = false;
     float yaw_ = 0, facing_ = 0;
+    float step_ = 0;  ///< the time since it was last moved
     bool turning_ = false;
 };
 

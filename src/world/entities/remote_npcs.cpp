@@ -69,7 +69,7 @@ void RemoteNpcs::HandleMoved(std::uint16_t npcId, Vec3 position, float speed) {
     if (!npc) return;
     npc->info.Position = position;
     npc->speed = speed;
-    if (npc->actor) npc->actor->Get<RemoteEntityMover>()->MoveTo(position, speed, true);
+    if (npc->actor) npc->actor->Get<RemoteEntityMover>()->MoveTo(position, speed, speed > 0);
 }
 
 void RemoteNpcs::HandleHP(std::uint16_t npcId, int hp, int maxHp) {

@@ -1,0 +1,171 @@
+#include <malloc.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <ctime>
+#include <random>
+
+#include "actors/targets.h"
+#include "engine/assets/asset_store.h"
+#include "engine/draw/camera.h"
+#include "engine/physics/physics.h"
+#include "quality/performance_settings.h"
+#include "quality/player_focus.h"
+#include "tests/world/entities/world_rig.h"
+#include "world/register.h"
+
+namespace ZoMobile {
+
+namespace {
+
+/// The town's square, full of people who all walk about.
+class Crowd : public testing::Test {
+protected:
+    Crowd() {
+        FrameLoop::Reset();
+        Drawing::Register();
+        RegisterPhysics();
+        RegisterWorld();
+        Drawing::Start();
+        StartCanvases();
+        AssetStore::Mount(std::string(ZO_BUILD_DIR) + "/client/assets.zip");
+        GameSession::Current().SetActiveSession(&*rig);
+        ZoPerformanceOptions options = ZoPerformanceSettings::Current();
+        options.maxCharacters = 0;  // all
+        ZoPerformanceSettings::Set(options, true);
+    }
+    ~Crowd() override {
+        FrameLoop::Reset();
+        AssetStore::Reset();
+        GameSession::Current().SetActiveSession(nullptr);
+        ZoPerformanceSettings::RestoreDefaults();
+    }
+
+    World& OpenTown() {
+        Scene& scene = Scenes::Load("World_Havelmere_Mobile", LoadMode::Additive);
+        World::Scope inside(scene.InWorld());
+        auto& player = World::Current().FindTagged("Player")->Add<StandingPlayer>();
+        player.PlaceAt(Square);
+        PlayerFocus::Of(World::Current()).self = &player.Owner();
+        Camera::Main()->Owner().SetPosition(Square + Vec3(0, 5, -11));
+        Camera::Main()->Owner().SetRotation(FromEuler({24, 0, 0}));
+        SceneObject::Make("World").Add<NetworkWorldSync>().Bind(*rig);
+        return scene.InWorld();
+    }
+    Vec3 Somewhere() {
+        std::uniform_real_distribution<float> side(-25, 25), ahead(0, 50);
+        return Square + Vec3(side(random), 0, ahead(random));
+    }
+    void Arrive(int players, int npcs) {
+        for (int i = 1; i <= players; ++i) {
+            PlayerSpawnInfo info = WorldTest::Player(std::uint16_t(i), Somewhere());
+            info.ClanName = "Dawn";
+            info.ClanId = 1;
+            rig->Nearby().OnPlayerSpawned(info);
+        }
+        for (int i = 1; i <= npcs; ++i)
+            rig->Nearby().OnNpcSpawned(WorldTest::Monster(std::uint16_t(10'000 + i), Somewhere()));
+        players_ = players;
+        npcs_ = npcs;
+    }
+    /// Each is told a new way about twice a second.
+    void Walk() {
+        auto sometimes = [&] { return random() % 30 == 0; };
+        for (int i = 1; i <= players_; ++i)
+            if (sometimes())
+                rig->Nearby().OnPlayerMoved(
+                    {.UserId = std::uint16_t(i), .Position = Somewhere(), .Speed = 45, .Flag = 1});
+        for (int i = 1; i <= npcs_; ++i)
+            if (sometimes()) rig->Nearby().OnNpcMoved(std::uint16_t(10'000 + i), Somewhere(), 4.5f);
+    }
+    void Frame(double seconds = 1.0 / 60) {
+        rig.clock.Pass(seconds);
+        FrameLoop::Step();
+    }
+    /// Until everybody is there, in that world.
+    void BuildUp(World& world) {
+        World::Scope inside(world);
+        for (int frame = 0; frame < 9000 && Targetables::All().size() < std::size_t(players_ + npcs_);
+             ++frame)
+            Frame();
+        EXPECT_EQ(Targetables::All().size(), std::size_t(players_ + npcs_));
+    }
+    /// The main thread's work for a frame, in milliseconds.
+    struct Cost {
+        double median, undisturbed;  ///< the latter by the tenth that other programs held up least
+    };
+    Cost Measure() {
+        std::vector<double> times;
+        for (int frame = 0; frame < 181; ++frame) {
+            Walk();
+            const double start = Worked();
+            Frame();
+            times.push_back(Worked() - start);
+        }
+        std::sort(times.begin(), times.end());
+        return {times[times.size() / 2], times[times.size() / 10]};
+    }
+    static double Worked() {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
+    }
+
+    static constexpr Vec3 Square{817, 4.74f, 480};
+    SessionRig rig;
+    std::mt19937 random{3};
+    int players_ = 0, npcs_ = 0;
+};
+
+}  // namespace
+
+TEST_F(Crowd, ATownFullOfPeople) {
+    World& town = OpenTown();
+    const Cost empty = Measure();
+    Arrive(100, 150);
+    BuildUp(town);
+    const Cost half = Measure();
+    Arrive(200, 300);
+    BuildUp(town);
+    const Cost full = Measure();
+    for (int i = 0; i < 2; ++i) {
+        World& behind = OpenTown();
+        behind.SetShown(false);
+        behind.SetTakesInput(false);
+        Arrive(200, 300);
+        BuildUp(behind);
+    }
+    const Cost three = Measure();
+    std::printf("a frame of the town, median and undisturbed:");
+    for (const auto& [who, cost] : {std::pair("empty", empty),
+                                    {"250 people", half},
+                                    {"500 people", full},
+                                    {"beside two hidden ones", three}})
+        std::printf(" %s %.2f (%.2f) ms", who, cost.median, cost.undisturbed);
+    std::printf("\n");
+    EXPECT_LT(full.undisturbed - empty.undisturbed, 3.4 * (half.undisturbed - empty.undisturbed))
+        << "grows with the people";
+    EXPECT_LT(three.undisturbed, full.undisturbed * 1.33);
+}
+
+TEST_F(Crowd, ComingAndGoingLeavesNothingBehind) {
+    OpenTown();
+    auto minutes = [&](int count) {
+        for (int second = 0; second < count * 60; ++second) {
+            Arrive(12, 12);
+            for (int frame = 0; frame < 30; ++frame) Frame(1.0 / 30);
+            for (int i = 1; i <= 12; ++i) {
+                rig->Nearby().OnPlayerRemoved(std::uint16_t(i));
+                rig->Nearby().OnNpcRemoved(std::uint16_t(10'000 + i));
+            }
+        }
+        Frame();
+        return mallinfo2().uordblks;
+    };
+    const std::size_t before = minutes(2), after = minutes(8);
+    std::printf("eight minutes of arriving and leaving: %.1f kB more\n",
+                (double(after) - double(before)) / 1024);
+    EXPECT_LT(after, before + 500'000);
+}
+
+}  // namespace ZoMobile
