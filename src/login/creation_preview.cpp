@@ -62,7 +62,7 @@ void ZoCreateModelPreview::Build() {
     }
     if (figure_) figure_->Destroy();
     constexpr std::string_view Tag = "CHARACTER_CREATE";
-    figure_ = MakePreviewFigure(*stage_, "CreationCharacter", race_, classId_, Tag);
+    figure_ = MakePreviewFigure(*stage_, "CreationCharacter", race_, classId_, std::string(Tag) + "_PREVIEW");
     current_ = true;
     if (!figure_) return;
     yaw_ = -15;

@@ -37,6 +37,9 @@ Routine SelectStage::Open(std::uint8_t nation, Status status) {
 Routine SelectStage::BuildFigures(std::vector<CharacterSlot> slots, Status status) {
     RemoveFigures();
     const std::size_t count = std::min<std::size_t>(slots.size(), ZoChrSelectWorld::SeatCount);
+    const bool all = !Device::Current().phone;
+    const auto first =
+        std::find_if(slots.begin(), slots.end(), [](const auto& slot) { return !slot.IsEmpty; });
     for (std::size_t i = 0; i < count; ++i) {
         figures_.emplace_back();
         const CharacterSlot& slot = slots[i];
@@ -52,6 +55,7 @@ Routine SelectStage::BuildFigures(std::vector<CharacterSlot> slots, Status statu
         figure->SetLocalRotation(FromEuler({0, seat.yaw, 0}));
         figure->SetLocalScale(Vec3(ZoChrSelectWorld::CharacterScale));
         DressPreviewFigure(*figure, slot.EquippedItemIds, Tag);
+        figure->SetActive(all || &slot == &*first);
         Log::Info("ZOMOBILE_CHRSELECT_MODEL_DONE: slot={} elapsed={:.1f}s", i, Clock::RealSeconds() - since);
         co_await NextFrame();
     }
