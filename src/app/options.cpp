@@ -72,7 +72,7 @@ const std::vector<Option>& All() {
              o.device.safeArea = {x, y, width, height};
          }},
         {"--phone", "", "behave as on a phone", [](Options& o, Text) { o.device.phone = true; }},
-        {"--developer", "", "full log, and shortcuts for developers",
+        {"--developer", "", "full log, and a login without patches",
          [](Options& o, Text) { o.device.developer = true; }},
         {"--version-code", "NUMBER", "the installed version, as the patch server counts",
          [](Options& o, Text text) { o.device.versionCode = RoundToInt(Number(text)); }},

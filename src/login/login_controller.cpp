@@ -6,6 +6,7 @@
 #include "core/connection_probe.h"
 #include "core/multi_client.h"
 #include "login/loading_screen.h"
+#include "login/patch_gate.h"
 #include "login/remembered_login.h"
 #include "net/server_settings.h"
 #include "session/account.h"
@@ -52,6 +53,7 @@ bool LoginController::Refuse(const std::string& reason) {
 }
 
 bool LoginController::SubmitLogin(const std::string& typedAccount, const std::string& password) {
+    if (!ZoPatchGate::LoginReady()) return Refuse("Önce oyun dosyalarının indirilmesini bekleyin.");
     if (ZoMultiClient::AccountAlreadyOpen(typedAccount))
         return Refuse("Bu hesap zaten açık. Hesaplar düğmesinden geçiş yapabilirsin.");
     if (session_) session_->Disconnect();

@@ -18,9 +18,11 @@ ZoPatchGate::~ZoPatchGate() = default;
 /// A version that is not known is never too old.
 static bool MayBeTooOld() { return ZoApkVersion::Current() != ZoApkVersion::Unknown; }
 
+/// Developers play without a patch server.
+static bool Patches() { return ZoPatchConfig::Current().checkOnStartup && !Device::Current().developer; }
+
 void ZoPatchGate::BeginAhead() {
-    if (ZoPatchConfig::Current().checkOnStartup && !MayBeTooOld())
-        ZoPatchDownloader::Instance().BeginCheckAndPatch();
+    if (Patches() && !MayBeTooOld()) ZoPatchDownloader::Instance().BeginCheckAndPatch();
 }
 
 void ZoPatchGate::GoOnAhead() { ZoPatchDownloader::Instance().Step(); }
@@ -29,10 +31,10 @@ void ZoPatchGate::Bootstrap() {
     if (!instance) instance = &Scenes::MakePersistent("ZoPatchGate").Add<ZoPatchGate>();
 }
 
-bool ZoPatchGate::LoginReady() { return ZoContentResources::Ready(); }
+bool ZoPatchGate::LoginReady() { return ZoContentResources::Ready() || Device::Current().developer; }
 
 void ZoPatchGate::OnStarted() {
-    if (ZoPatchConfig::Current().checkOnStartup) Start(Run());
+    if (Patches()) Start(Run());
 }
 
 void ZoPatchGate::OnFrame() { ZoPatchDownloader::Instance().Step(); }

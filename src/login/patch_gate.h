@@ -19,7 +19,7 @@ public:
     static void GoOnAhead();
     /// One for the process.
     static void Bootstrap();
-    /// The content is there.
+    /// The content is there, or nobody waits for it.
     static bool LoginReady();
 
     ZoPatchGate();

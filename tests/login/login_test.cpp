@@ -3,6 +3,7 @@
 #include "base/settings.h"
 #include "core/multi_client.h"
 #include "engine/draw/pictures.h"
+#include "engine/platform/device.h"
 #include "login/character_cosmetics.h"
 #include "login/character_selection.h"
 #include "login/loading_screen.h"
@@ -39,6 +40,7 @@ struct Login : SelectionTest {
     Login() {
         Settings::Reset();
         Files::SetPersistentFolder(folder.Path());
+        Device::Current().developer = true;  // no content to wait for
         View::seen = false;
         Scenes::Register("Login", [] {
             SceneObject& login = SceneObject::Make("Login");
@@ -50,7 +52,10 @@ struct Login : SelectionTest {
         ZoMultiClient::Ensure();
         ZoLoadingScreen::Bootstrap();
     }
-    ~Login() override { FrameLoop::Reset(); }
+    ~Login() override {
+        FrameLoop::Reset();
+        Device::Current().developer = false;
+    }
 
     void Open(bool hasWorld = true) {
         if (hasWorld)
@@ -80,6 +85,14 @@ struct Login : SelectionTest {
     Files::TemporaryFolder folder;
     std::optional<Realm::PracticeRealm> realm{std::in_place};
 };
+
+TEST_F(Login, WaitsForTheContent) {
+    Device::Current().developer = false;
+    Open();
+    Submit("deneme", "liman42");
+    EXPECT_EQ(Status(), "Önce oyun dosyalarının indirilmesini bekleyin.");
+    EXPECT_FALSE(Controller().Session());
+}
 
 TEST_F(Login, LeadsFromTheFormIntoTheWorld) {
     Open();

@@ -31,7 +31,7 @@ public:
     /// All that it could show at the current size; empty when it cannot tell.
     std::vector<float> refreshRates;
     bool phone = false;
-    bool developer = false;  ///< a development build: full log, open shortcuts
+    bool developer = false;  ///< a development build: full log, no patches
     int versionCode = 2147483647;
     std::string versionName = "?";
     Reachability reachability = Reachability::Local;
