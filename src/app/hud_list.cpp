@@ -7,6 +7,8 @@
 #include "hud/target_bar.h"
 #include "hud/taskbar.h"
 #include "ui/hud_parts.h"
+#include "ui/information_box.h"
+#include "windows/chat/chat_window.h"
 
 namespace ZoMobile {
 
@@ -15,6 +17,8 @@ void ListHudParts() {
     HudParts::Add<ZoStateBar>();
     HudParts::Add<ZoTargetBar>();
     HudParts::Add<ZoMiniMapWindow>("minimap");
+    HudParts::Add<ZoInformationBox>();
+    HudParts::Add<ZoChatWindow>();
 
     EnterPlayerActions();
     HudActions::Set("quit", Client::Quit);

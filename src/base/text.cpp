@@ -164,6 +164,12 @@ std::string Replaced(std::string text, std::string_view what, std::string_view w
     return text;
 }
 
+std::string OnOneLine(std::string text) {
+    std::replace_if(
+        text.begin(), text.end(), [](char c) { return c == '\n' || c == '\r'; }, ' ');
+    return text;
+}
+
 std::u16string ToUtf16(std::string_view text) {
     std::u16string units;
     units.reserve(text.size());

@@ -31,6 +31,8 @@ constexpr const char* TrueOrFalse(bool value) { return value ? "True" : "False";
 std::vector<std::string_view> Split(std::string_view text, char separator);
 std::string Join(const std::vector<std::string>& parts, std::string_view separator);
 std::string Replaced(std::string text, std::string_view what, std::string_view with);
+/// With blanks where lines end.
+std::string OnOneLine(std::string text);
 
 std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view text);

@@ -61,6 +61,12 @@ public:
     /// Notices and message boxes of the extension channel.
     void HandleVarlockMessage(ZoByteBuffer& in);
 
+    /// Rare loot and upgrades of others, and coloured lines.
+    void HandleSystemNotice(ZoByteBuffer& in);
+    void HandleLoginNotice(ZoByteBuffer& in);
+    static std::string LootText(std::string_view name, std::uint32_t item);
+    static std::string UpgradeText(std::string_view name, std::uint32_t item, bool success);
+
     /// A name in its nation's colour, for lines that take markup.
     static std::string ColorName(std::string_view name, std::uint8_t nation);
 
@@ -75,6 +81,10 @@ public:
     Event<const std::string&, const std::string&> OnPrivateMessageSent;
     /// Kind, count, name and a byte of detail.
     Event<std::uint8_t, std::uint32_t, const std::string&, std::uint8_t> OnKillStreak;
+    /// Who found which item.
+    Event<const std::string&, std::uint32_t> OnLootNotice;
+    /// Who tried to make which item, and whether it worked.
+    Event<const std::string&, std::uint32_t, bool> OnUpgradeNotice;
     /// Whether there is a partner now, and the name.
     Event<bool, const std::string&> OnChatTargetSelected;
     /// The same with rank and authority.
@@ -91,6 +101,9 @@ private:
     void ReadKillAssist(ZoByteBuffer& in);
     void ReadChatTarget(ZoByteBuffer& in);
     void ReadVarlockMessage(ZoByteBuffer& in);
+    void ReadFind(ZoByteBuffer& in);
+    void ReadUpgrade(ZoByteBuffer& in);
+    void ReadColored(ZoByteBuffer& in);
     void SelectTarget(bool ok, const std::string& name, std::uint8_t rank, std::uint8_t authority);
 
     SessionLink& link_;

@@ -70,7 +70,8 @@ void ChatFamily::ReadLine(std::uint8_t type, ZoByteBuffer& in) {
     in.SByte();
     std::string sender = in.ReadZoText();
     in.DByte();
-    std::string text = in.ReadZoText();
+    // Whoever could begin a new line could speak in another's name there.
+    std::string text = OnOneLine(in.ReadZoText());
     if (text.empty()) return;
     if (CanBeBlocked(type) && !sender.empty() && ChatSenderBlocked && ChatSenderBlocked(sender)) return;
     bool detailed = in.Remaining() >= 2;
@@ -86,7 +87,7 @@ void ChatFamily::ReadLine(std::uint8_t type, ZoByteBuffer& in) {
     if (type == ChatType::Private && !sender.empty())
         OnPrivateMessageReceived(sender, text, LastChatRank, authority);
     if (std::uint32_t color = InfoColor(type, !sender.empty()))
-        OnInfoMessage(sender.empty() ? text : sender + " : " + text, color,
+        OnInfoMessage(sender.empty() ? text : Replaced(sender, "<", "") + " : " + text, color,
                       type == ChatType::Merchant ? InfoChannel::Merchant : InfoChannel::Notice);
 }
 

@@ -1,5 +1,6 @@
 #include "session/chat_rooms.h"
 
+#include "base/text.h"
 #include "session/chat.h"
 #include "session/read_message.h"
 #include "session/session.h"
@@ -118,9 +119,10 @@ void ChatRoomsFamily::HandleChatRoomChat(ZoByteBuffer& in) {
     in.Skip(3);
     in.DByte();
     std::string sender = in.ReadZoText();
-    std::string text = in.ReadZoText();
+    std::string text = OnOneLine(in.ReadZoText());
     OnChatRoomMessage(sender, text);
-    link_.Session().Chat().OnInfoMessage("[Oda] " + sender + " : " + text, 0x8080FF, InfoChannel::Notice);
+    link_.Session().Chat().OnInfoMessage("[Oda] " + Replaced(sender, "<", "") + " : " + text, 0x8080FF,
+                                         InfoChannel::Notice);
 }
 
 }  // namespace ZoMobile

@@ -108,6 +108,8 @@ const std::vector<Row>& PacketTable() {
         {WizTargetHp, &Session::Magic, &MagicFamily::HandleTargetHp},
         {WizChat, &Session::Chat, &ChatFamily::HandleChat},
         {WizChatTarget, &Session::Chat, &ChatFamily::HandleChatTarget},
+        {WizLogosshout, &Session::Chat, &ChatFamily::HandleSystemNotice},
+        {WizNoticeSend, &Session::Chat, &ChatFamily::HandleLoginNotice},
         {WizKillassist, &Session::Chat, &ChatFamily::HandleKillAssist},
         {WizNationChat, &Session::ChatRooms, &ChatRoomsFamily::HandleNationChat},
         {WizPointChange, &Session::Points, &PointsFamily::HandleStatPoint},

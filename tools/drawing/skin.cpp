@@ -166,6 +166,14 @@ void Tab(Sheet& sheet) {
     if (chosen) sheet.Paint(Box({4, sheet.height - 4, sheet.width - 8, 2}, 1), Theme::Gold);
 }
 
+/// Pale when chosen: the window colours it.
+void Channel(Sheet& sheet) {
+    const bool chosen = sheet.state == SkinState::Pressed;
+    PaintPlate(sheet,
+               ButtonPlate(chosen ? SkinState::Normal : sheet.state, chosen ? Rgb(0x4E555F) : SlateDeep,
+                           chosen ? Rgb(0x8A929D) : Slate, chosen ? Rgb(0xD5DAE0) : Faded(Bronze, 0.9f)));
+}
+
 /// Unseen until it is touched.
 void Row(Sheet& sheet) {
     Color fill = sheet.state == SkinState::Pressed       ? Faded(Theme::Gold, 0.22f)
@@ -198,6 +206,26 @@ auto Arrow(Vec2 to) {
         return Polygon(
             {at + to * s * 1.1f, at + (side * 1.25f - to * 0.8f) * s, at - (side * 1.25f + to * 0.8f) * s});
     };
+}
+
+Shape Lock(Vec2 at, float s) {
+    const Vec2 arch = at + Vec2(0, s * 0.2f);
+    return Both(Box({at.x - s * 1.2f, at.y - s * 1.4f, s * 2.4f, s * 1.8f}, 1.5f),
+                Without(Ring(Disc(arch, s * 0.95f), 2.2f), Box({at.x - 2 * s, at.y - 2 * s, 4 * s, 2 * s})));
+}
+Shape Funnel(Vec2 at, float s) {
+    return Polygon({at + Vec2(-1.5f, 1.3f) * s, at + Vec2(1.5f, 1.3f) * s, at + Vec2(0.35f, -0.1f) * s,
+                    at + Vec2(0.35f, -1.5f) * s, at + Vec2(-0.35f, -1.1f) * s, at + Vec2(-0.35f, -0.1f) * s});
+}
+/// An eye: how something looks.
+Shape Look(Vec2 at, float s) {
+    const Shape lens = Shared(Disc(at - Vec2(0, s * 1.2f), s * 2.1f), Disc(at + Vec2(0, s * 1.2f), s * 2.1f));
+    return Both(Ring(lens, 1.6f), Disc(at, s * 0.5f));
+}
+
+/// To take hold of a window's upper left corner.
+void Corner(Sheet& sheet) {
+    sheet.Paint(Polygon({{0, 0}, {0, sheet.height}, {sheet.width, sheet.height}}), Faded(Theme::Gold, 0.55f));
 }
 
 /// Ticked while it is pressed.
@@ -324,6 +352,7 @@ const std::map<std::string, Brush> brushes = {
     {"button", {PlainButton}},
     {"primary", {Primary}},
     {"tab", {Tab}},
+    {"channel", {Channel}},
     {"row", {Row}},
     {"close", {Icon(Cross)}},
     {"left", {Icon(Arrow({-1, 0}))}},
@@ -333,6 +362,10 @@ const std::map<std::string, Brush> brushes = {
     {"plus", {Icon(Plus)}},
     {"minus", {Icon(Minus)}},
     {"check", {Check}},
+    {"lock", {Icon(Lock)}},
+    {"funnel", {Icon(Funnel)}},
+    {"look", {Icon(Look)}},
+    {"corner", {Corner}},
     {"title", {Title}},
     {"slot", {Slot}},
     {"line", {Divider}},

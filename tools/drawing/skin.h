@@ -16,9 +16,12 @@ enum class SkinState { Normal, Pressed, Highlighted, Disabled };
 /// FarholtTheme. The size is in units of the window.
 ///
 /// Frames, of which corners keep their size (SkinBorder): window, panel, list, field, tooltip
-/// Buttons: button, primary, tab, row, close, left, right, up, down, plus, minus, check
-/// Others: title, slot, line, bar, barfill, shade
-/// The HUD: fill-red, -blue, -green, -violet, -teal, -grey, -ember, -gold and -white for bars; badge; haze; lens;
+/// Buttons: button, primary, tab, channel, row, close, left, right, up, down, plus, minus, check, lock,
+/// funnel,
+///          look
+/// Others: title, slot, line, bar, barfill, shade, corner
+/// The HUD: fill-red, -blue, -green, -violet, -teal, -grey, -ember, -gold and -white for bars; badge; haze;
+/// lens;
 ///          plaque-iron, -bronze, -silver, -gold, -red and -blue
 /// Things: sign-mail and all others of signs.h, on square places
 ///

@@ -176,6 +176,9 @@ void CanvasDrawing::Compute(const CanvasNode& node, OverlayBatch& look) {
     scratch_.area = {-state.size.x * state.pivot.x, -state.size.y * state.pivot.y, state.size.x,
                      state.size.y};
     scratch_.toScreen = state.toScreen;
+    constexpr float Endless = 1e9f;
+    scratch_.seen = state.clipped ? AreaOnScreen(state.toScreen.Inverse(), state.clip)
+                                  : Rect{-Endless, -Endless, 2 * Endless, 2 * Endless};
     try {
         std::uint32_t glyphs = GlyphAtlas::Generation();
         graphic->Fill(scratch_);

@@ -17,6 +17,7 @@ struct Triangles {
     Ref<Texture> texture;  ///< none for plain colour
     Rect area;             ///< to fill
     Flat toScreen;         ///< where they will stand; for what must meet the pixels
+    Rect seen;             ///< what lies outside may be left out
 
     std::uint32_t Vertex(Vec2 position, const Color& color, Vec2 uv = Vec2(0));
     /// Throws ArgumentError for a corner that is not there.

@@ -89,6 +89,7 @@ void InputField::StartEditing() {
     CanvasInput::Select(this);
     editing_ = true;
     done_ = false;
+    Device::Current().typingArea = Rectangle().ScreenArea();
     Device::Current().ShowKeyboard(true);
     blinking_ = Start(Blink());
     Show();

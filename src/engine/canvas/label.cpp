@@ -1,6 +1,7 @@
 #include "engine/canvas/label.h"
 
 #include <cmath>
+#include <span>
 
 #include "engine/canvas/glyph_atlas.h"
 #include "engine/canvas/ui_rect.h"
@@ -70,7 +71,14 @@ void Label::Fill(Triangles& out) const {
     Vec2 unit = Vec2(1 / scaleX, 1 / scaleY);
 
     if (caret_) FillCaret(out, layout);
-    for (const TextLayout::Glyph& glyph : layout.glyphs) {
+    // Of a long text in a list only a few lines are seen. One more on each side leaves room for its effects.
+    const float above = topLeft.y - out.seen.y - out.seen.height, below = topLeft.y - out.seen.y;
+    auto line = layout.lines.begin();
+    while (line != layout.lines.end() && line->top + 2 * line->height < above) ++line;
+    const std::size_t first = line == layout.lines.end() ? layout.glyphs.size() : line->firstGlyph;
+    while (line != layout.lines.end() && line->top - line->height <= below) ++line;
+    const std::size_t end = line == layout.lines.end() ? layout.glyphs.size() : line->firstGlyph;
+    for (const TextLayout::Glyph& glyph : std::span(layout.glyphs).subspan(first, end - first)) {
         Vec2 pen = topLeft + Vec2(glyph.pen.x, -glyph.pen.y);
         float shift = 0;
         if (upright) {

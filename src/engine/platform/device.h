@@ -46,6 +46,8 @@ public:
     virtual void SetClipboard(const std::string& text) { clipboard_ = text; }
     /// http and https only; never through a shell. False when it could not be opened.
     bool OpenAddress(const std::string& address);
+    /// Where the text field stands that the keyboard is for, in pixels.
+    Rect typingArea{};
     virtual void ShowKeyboard(bool shown) { keyboardShown_ = shown; }
     virtual bool KeyboardShown() const { return keyboardShown_; }
     /// Asks the display for one of its rates; false when it takes no wishes.

@@ -7,6 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/numbers.h"
 #include "base/settings.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
@@ -44,6 +45,11 @@ public:
     }
     void ShowKeyboard(bool shown) override {
         keyboardShown_ = shown;
+        // A phone moves the picture up so that its keyboard does not hide the field.
+        const SDL_Rect field{RoundToInt(typingArea.x),
+                             RoundToInt(screenSize.y - typingArea.y - typingArea.height),
+                             RoundToInt(typingArea.width), RoundToInt(typingArea.height)};
+        SDL_SetTextInputRect(&field);
         shown ? SDL_StartTextInput() : SDL_StopTextInput();
     }
     void KeepAwake(bool awake) override {

@@ -1,0 +1,316 @@
+#include "windows/chat/chat_panel.h"
+
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "base/numbers.h"
+#include "base/settings.h"
+#include "base/text.h"
+#include "ui/item_icons.h"
+#include "ui/layout_view.h"
+#include "ui/skin_style.h"
+#include "ui/taskbar.h"
+#include "ui/touch_ui.h"
+#include "ui/ui_canvas.h"
+#include "world/entities/rank_marks.h"
+
+namespace ZoMobile {
+
+using Node = ZoUif::Node;
+using NodeType = ZoUif::NodeType;
+
+namespace {
+
+constexpr const char* Layout = "UI/ZO/re_chatting_box";
+constexpr Color DarkGround{0, 0, 0, 0.5f}, DarkerGround{0, 0, 0, 0.7f};
+
+// ---- The layout, as this window wants it
+
+/// The list of players nearby stands at the left, in a column of this width.
+constexpr int PlayersColumn = 161;
+
+bool IsUnused(const Node& node) {
+    constexpr std::string_view unused[] = {"base_button_area", "btn_gildra_tarrows", "btn_force",
+                                           "btn_tarrows", "base_mapuserlist", "btn_check_userinfo",
+                                           "btn_left", "btn_right", "btn_location", "btn_connect",
+                                           // The ground is painted by the look.
+                                           "img_background", "img_background2", "img_scr_bg", "img_scr_bg2",
+                                           "img_edit_bg", "img_edit1", "img_edit2"};
+    return node.id.starts_with("btn_check_user_") ||
+           std::find(std::begin(unused), std::end(unused), node.id) != std::end(unused);
+}
+
+bool BesidePlayers(const Node& node) {
+    return node.id == "base_chat" || node.id == "base_chat_top" || node.id == "base_area";
+}
+
+/// Closes the gap that the players' column leaves, and makes places of what this window builds itself.
+void Prepare(Node& node, bool moved = false) {
+    for (Node& child : node.children) {
+        child.id = LowerInvariant(child.id);
+        if (child.id.empty() && child.type == NodeType::Button && node.id == "scroll")
+            child.id = "btn_scroll_down";
+        if (child.id == "text0" || child.type == NodeType::Edit) {
+            child.type = NodeType::Area;
+            child.children.clear();
+        }
+        const bool moves = moved || BesidePlayers(child);
+        if (moves) child.rect.x -= PlayersColumn;
+        if (child.id == "base_main") child.rect.width -= PlayersColumn;
+        Prepare(child, moves);
+    }
+    std::erase_if(node.children, IsUnused);
+}
+
+Node ReadLayout() {
+    Node root = ZoUif::Open(Layout);
+    Prepare(root);
+    if (const Node* main = root.Find("base_main")) root.rect = main->rect;
+    return root;
+}
+
+/// So much larger than in the layout.
+float ScaleFor(float canvasWidth, float width) {
+    const bool touch = ZoTouchUi::Active();
+    const float share = touch ? 0.265f : 0.72f, least = touch ? 0.22f : 0.44f;
+    const float most = ZoTouchUi::ScaleBoost() * 1.15f;
+    return std::max(least, std::min(most, share * canvasWidth / std::max(width, 1.0f)));
+}
+
+// ---- Settings
+
+std::string Setting(std::string_view name) { return "ZO.Chat.UIF." + std::string(name); }
+
+}  // namespace
+
+// ---- Building
+
+ChatPanel::ChatPanel(Canvas& canvas, std::function<void(const std::string&)> tapped)
+    : view_(std::make_unique<LayoutView>(ReadLayout(), canvas, LayoutStyle{.mayLackPictures = true})) {
+    UiRect& root = view_->Root();
+    root.Owner().SetName("ZoChatWindow_re_chatting_box");
+    root.SetPlace(Place::At(Corner::BottomLeft, {0, 0}, root.Size()));
+    ZoUiCanvas::PlaceWindowAboveHotbar(root);
+    RaiseAbove(root, ZoUiCanvas::Hotbar);
+    ground_ = &root.Owner().Add<Image>();
+    ground_->SetTakesTouches(true);
+    view_->OnClick.Subscribe(std::move(tapped));
+
+    if (SceneObject* area = view_->Element("text0")) BuildLog(*area);
+    if (SceneObject* area = view_->Element("edit0")) BuildInput(*area);
+    view_->Active("base_filter", false);
+    look_ = static_cast<Look>(Clamp(Settings::GetInt(Setting("Mode")), 0, 4));
+    locked_ = Settings::GetInt(Setting("Locked")) == 1;
+    Check("btn_chat_lock", locked_);
+    FitToCanvas();
+    ShowLook();
+}
+
+ChatPanel::~ChatPanel() = default;
+
+void ChatPanel::BuildLog(SceneObject& area) {
+    scroll_ = &AddScrollView(area, "Log", Place::Fill(), {.slowing = 0.12f, .wheelStep = 24});
+    // As high as nothing, so that a longer text is not set anew; it runs out below.
+    log_ = &AddLabel(*scroll_->Content(), "ChatHistory", Place::Row(0, 0), "",
+                     {.align = Corner::TopLeft, .tags = true, .lineSpacing = 1.08f});
+    log_->Owner().Add<Shadow>().Set({0, 0, 0, 0.95f}, {1, -1});
+    scroll_->OnScrolled.Subscribe([this] {
+        constexpr float LinesFromBottom = 1.5f;
+        if (fitting_) return;
+        readsOlder_ = scroll_->MostOffset() - scroll_->Offset() > LinesFromBottom * log_->Style().size;
+    });
+
+    SceneObject* way = view_->Element("scroll_bar");
+    if (!way || way->Children().size() < 2) return;
+    SceneObject& handle = *way->Children().back();
+    way->GetOrAdd<Image>().SetColor(Color(0));
+    way->Get<Image>()->SetTakesTouches(true);
+    UiRect::Of(handle)->SetPlace(Place::Fill());
+    auto& bar = way->Add<ScrollBar>();
+    bar.SetTarget(handle.Get<Image>());
+    bar.SetHandle(UiRect::Of(handle));
+    scroll_->SetBar(&bar);
+}
+
+void ChatPanel::BuildInput(SceneObject& area) {
+    constexpr int Limit = 128;
+    constexpr float Gap = 4;
+    const float height = std::max(UiRect::Of(area)->Height(), 18.0f), width = std::max(height * 2.4f, 56.0f);
+    area.Add<UiGroup>();
+    input_ = &AddInputField(area, "Line", Place::Fill(0, 0, width + Gap, 0), {.color = DarkerGround},
+                            {.align = Corner::Left}, {.limit = Limit}, " ");
+    hint_ = input_->Owner().FindBelow("Placeholder")->Get<Label>();
+    send_ =
+        &AddButton(*input_, "SendButton",
+                   {.anchorMin = Corner::Right,
+                    .anchorMax = Corner::Right,
+                    .pivot = Corner::Left,
+                    .position = {Gap, 0},
+                    .size = {width, height}},
+                   {.sprite = ZoSkinStyle::ActionButton()}, "Gönder", {.bold = true, .wrap = false}, nullptr);
+}
+
+// ---- Its place
+
+void ChatPanel::FitToCanvas() {
+    UiRect& root = view_->Root();
+    fittedFor_ = root.InCanvas()->Root().Size();
+    const float scale = ScaleFor(fittedFor_.x, root.Width());
+    root.SetScale(scale);
+    // Texts have whole sizes, however large the panel is.
+    auto size = [scale](float plain, float least) {
+        return std::max(least, RoundEven(plain * scale * ZoTouchUi::FontBoost())) / scale;
+    };
+    if (log_) log_->SetFontSize(size(13.5f, 13));
+    if (input_)
+        for (Label* text : input_->Owner().AllBelow<Label>(Among::All)) text->SetFontSize(size(13, 12));
+    if (send_) send_->Owner().GetBelow<Label>()->SetFontSize(size(12, 12));
+    FitLog();
+}
+
+void ChatPanel::Tick() {
+    constexpr float Gap = 4, Near = 0.5f;
+    const bool editing = input_ && input_->Editing();
+    if (editing) focusing_ = false;
+    if (std::exchange(wasEditing_, editing) != editing) ShowLook();
+
+    UiRect& root = view_->Root();
+    const Canvas& canvas = root.InCanvas()->Root();
+    if (canvas.Size() != fittedFor_) FitToCanvas();
+    const Vec2 place{canvas.SafeArea().x - canvas.Rectangle().Area().x, ZoTaskbar::ReservedHeight() + Gap};
+    if (glm::distance(root.Position(), place) > Near) root.SetPosition(place);
+}
+
+// ---- The log
+
+void ChatPanel::Show(const ChatHistory& history) {
+    if (!log_) return;
+    ChatHistory::Text text = history.Write(Indent());
+    marks_ = std::move(text.marks);
+    log_->SetText(std::move(text.text));
+    FitLog();
+}
+
+void ChatPanel::FitLog() {
+    if (!log_) return;
+    fitting_ = true;
+    const float size = log_->Style().size;
+    scroll_->SetContentHeight(
+        std::max(log_->Layout().size.y + 0.6f * size + 4, scroll_->Rectangle().Height()));
+    if (!readsOlder_) scroll_->SetPosition(0);
+    fitting_ = false;
+    PlaceIcons();
+}
+
+void ChatPanel::Scroll(int lines) {
+    constexpr float Step = 24;
+    if (scroll_) scroll_->SetOffset(scroll_->Offset() - Step * static_cast<float>(lines));
+}
+
+std::string ChatPanel::Indent() const {
+    const float size = log_->Style().size, blank = TextWidth(" ", log_->Style());
+    const float blanks = std::ceil((1.15f * size + 3) / (blank > 0 ? blank : 0.3f * size));
+    return std::string(static_cast<std::size_t>(Clamp(blanks, 2.0f, 12.0f)), ' ');
+}
+
+void ChatPanel::PlaceIcons() {
+    std::size_t used = 0;
+    const float size = 1.15f * log_->Style().size;
+    const auto& lines = log_->Layout().lines;
+    for (const auto& mark : marks_) {
+        auto line =
+            std::upper_bound(lines.begin(), lines.end(), mark.at,
+                             [](std::size_t at, const TextLayout::Line& line) { return at < line.first; });
+        if (line == lines.begin()) continue;
+        --line;
+        const auto rank = static_cast<std::uint8_t>(mark.icon);
+        auto sprite = mark.icon & ChatHistory::RankIcon ? RankMarks::Resolve(rank, 0).sprite
+                                                        : ZoItemIcons::Get(mark.icon);
+        if (!sprite) continue;
+        if (used == icons_.size())
+            icons_.push_back(&AddImage(*log_, "LootIcon", Place::At(Corner::TopLeft, {0, 0}, {0, 0}),
+                                       {.keepAspect = true}));
+        Image& icon = *icons_[used++];
+        icon.SetSprite(std::move(sprite));
+        icon.Rectangle().SetPlace(
+            Place::At(Corner::TopLeft, {2, -line->top - (line->height - size) / 2}, Vec2(size)));
+        icon.Owner().SetActive(true);
+    }
+    for (; used < icons_.size(); ++used) icons_[used]->Owner().SetActive(false);
+}
+
+// ---- The line
+
+void ChatPanel::FocusInput() {
+    if (!input_) return;
+    focusing_ = true;
+    ShowLook();
+    input_->StartEditing();
+}
+
+void ChatPanel::SetHint(std::string hint) {
+    if (hint_) hint_->SetText(std::move(hint));
+}
+
+// ---- Buttons and looks
+
+void ChatPanel::Check(std::string_view button, bool on) { view_->Check(button, on); }
+
+void ChatPanel::CheckChannel(std::string_view button, bool on) {
+    constexpr Color Chosen{0.45f, 0.9f, 1, 1};
+    view_->Check(button, on);
+    if (auto* image = view_->Get<Image>(button)) image->SetColor(on ? Chosen : Color(1));
+}
+
+void ChatPanel::ToggleFilter() {
+    filtering_ = !filtering_;
+    view_->Active("base_filter", filtering_);
+}
+
+void ChatPanel::NextLook() {
+    look_ = static_cast<Look>((static_cast<int>(look_) + 1) % 5);
+    ShowLook();
+}
+
+void ChatPanel::ToggleLock() {
+    locked_ = !locked_;
+    Check("btn_chat_lock", locked_);
+}
+
+void ChatPanel::ShowLook() {
+    const bool compact = look_ == Look::LogOnly || look_ == Look::Hidden;
+    ground_->SetColor(look_ == Look::Dark ? DarkGround : look_ == Look::Darker ? DarkerGround : Color(0));
+    view_->Active("img_sizechange", look_ == Look::Dark || look_ == Look::Darker);
+    view_->Active("btn_filter", !compact);
+    if (compact && filtering_) ToggleFilter();
+    if (scroll_) scroll_->Owner().SetActive(look_ != Look::Hidden);
+    if (!input_) return;
+    const bool seen = !compact || focusing_ || input_->Editing();
+    auto& group = *input_->Owner().Parent()->Get<UiGroup>();
+    group.SetAlpha(seen ? 1 : 0);
+    group.SetUsable(seen);
+    group.SetTakesTouches(seen);
+}
+
+// ---- Settings
+
+void ChatPanel::Save(const ChatHistory& history) const {
+    const UiRect& root = view_->Root();
+    const Vec2 share = root.Position() / glm::max(root.InCanvas()->Root().Size(), Vec2(1));
+    Settings::SetInt(Setting("Locked"), locked_);
+    Settings::SetInt(Setting("Mode"), static_cast<int>(look_));
+    Settings::SetFloat(Setting("Height"), 0);
+    Settings::SetInt(Setting("Docked"), 1);
+    Settings::SetFloat(Setting("X"), share.x);
+    Settings::SetFloat(Setting("Y"), share.y);
+    for (std::string_view key : ChatHistory::ListenKeys)
+        Settings::SetInt(Setting("Listen.") + std::string(key), history.Hears(key));
+    Settings::Save();
+}
+
+void ChatPanel::Restore(ChatHistory& history) {
+    for (std::string_view key : ChatHistory::ListenKeys)
+        history.SetHears(key, Settings::GetInt(Setting("Listen.") + std::string(key), 1) == 1);
+}
+
+}  // namespace ZoMobile
