@@ -10,6 +10,7 @@
 #include "engine/canvas/elements.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/light.h"
+#include "engine/draw/painted_texture.h"
 #include "login/login_controller.h"
 #include "login/preview_figure.h"
 #include "session/session.h"
@@ -38,14 +39,13 @@ TextStyle Text(float size, std::uint32_t color) {
 /// Dark, and a little lighter towards its upper edge.
 const Ref<Sprite>& ButtonFill() {
     static Ref<Sprite> fill;
-    if (fill) return fill;
     constexpr int Rows = 16;
-    Bytes pixels;
-    for (int row = 0; row < Rows; ++row) {
-        const auto shade = std::uint8_t(18 + 28 * row / (Rows - 1));
-        pixels.insert(pixels.end(), {shade, std::uint8_t(shade + 1), std::uint8_t(shade - 4), 255});
-    }
-    return fill = Sprite::Whole(Texture::Make(1, Rows, std::move(pixels)));
+    if (!fill)
+        fill = Sprite::Whole(PaintTexture(1, Rows, [](Vec2 pixel) {
+            const float shade = std::floor(18 + 28 * pixel.y / (Rows - 1));
+            return Color(shade, shade + 1, shade - 4, 255) / 255.0f;
+        }));
+    return fill;
 }
 
 }  // namespace

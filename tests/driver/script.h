@@ -11,12 +11,16 @@ namespace ZoMobile::Driver {
 
 /// What a player does, one step a line:
 ///
-///   wait "Welcome"           until a text or a named element is seen, 20 seconds at most; wait 60 "…" for
-///   more gone "Loading"           until it is no longer seen tap Login/Enter          an element by name or
-///   path, or by a part of its text in quotes, or a pixel: 200,90 type "Selvora"           into the text
-///   field that was tapped key Return drag Map 200,-40         by so many pixels; or drag Sword Belt, onto
-///   another element pause 1.5                seconds picture welcome          saves what the screen shows as
-///   welcome.png end
+///   wait "Welcome"         until a text or a named element is seen, 20 seconds at most
+///   wait 60 "Welcome"      the same with more patience
+///   gone "Loading"         until it is no longer seen
+///   tap Login/Enter        an element by name or path, by a part of its text in quotes, or a pixel: 200,90
+///   type "Selvora"         into the text field that was tapped
+///   key Return
+///   drag Map 200,-40       by so many pixels; drag Sword Belt drops it onto another element
+///   pause 1.5              seconds
+///   picture welcome        saves what the screen shows as welcome.png
+///   end
 ///
 /// Empty lines and those that begin with # are skipped.
 struct Step {
