@@ -54,6 +54,7 @@ void ZoStateBar::Build() {
     panel.SetPlace(Place::At(Corner::TopLeft, {0, 0}, panel.Size()));
     MakeBold(*view_, {"Text_HP", "Text_MSP", "text_level_id"});
     view_->Click("text_level_id", [] { ZoMultiClient::ToggleAccounts(); });
+    if (auto* name = view_->Get<Label>("text_level_id")) name->SetTouchMargin(8);
 
     life_ = view_->Part("progress_HP").Picture(1);
     mana_ = view_->Part("Progress_msp").Picture(1);
