@@ -1,8 +1,8 @@
 #include "login/login_scene.h"
 
-#include "engine/scene/component_types.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/texture.h"
+#include "engine/scene/component_types.h"
 #include "engine/scene/scene.h"
 #include "login/character_selection.h"
 #include "login/hall_air.h"
@@ -22,8 +22,7 @@ static void BuildLogin() {
 
 void PrepareLoginPictures() {
     for (const char* path :
-         {"UI/Patcher/sarvenn-premium-world", "UI/Patcher/sarvenn-premium-logo", "UI/ZO/login_land",
-          "UI/ZO/moon", "UI/ZO/skin_UI_ZO_co_login_us", "UI/ZO/login_name"})
+         {"UI/ZO/login_land", "UI/ZO/moon", "UI/ZO/skin_UI_ZO_co_login_us", "UI/ZO/login_name"})
         AssetStore::Prepare<Texture>(path);
 }
 

@@ -46,20 +46,18 @@ void ZoUifAtlas::KeyMagenta(Bytes& pixels) {
 }
 
 void ZoUifAtlas::BleedEdges(Bytes& pixels, int width, int height) {
-    const Bytes before = pixels;
-    auto at = [width](int x, int y) { return static_cast<std::size_t>(y * width + x) * 4; };
-    auto seen = [&](int x, int y) {
-        return x >= 0 && x < width && y >= 0 && y < height && before[at(x, y) + 3] != 0;
-    };
+    // In place: only transparent pixels change, and none of them gives its colour.
+    auto at = [&](int x, int y) { return &pixels[static_cast<std::size_t>(y * width + x) * 4]; };
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x) {
-            if (before[at(x, y) + 3] != 0) continue;
-            const int neighbours[][2] = {{x - 1, y}, {x + 1, y}, {x, y - 1}, {x, y + 1}};
-            for (auto [nx, ny] : neighbours)
-                if (seen(nx, ny)) {
-                    std::copy_n(&before[at(nx, ny)], 3, &pixels[at(x, y)]);
-                    break;
-                }
+            std::uint8_t* pixel = at(x, y);
+            if (pixel[3] != 0) continue;
+            const std::uint8_t* neighbour = x > 0 && at(x - 1, y)[3] != 0            ? at(x - 1, y)
+                                            : x + 1 < width && at(x + 1, y)[3] != 0  ? at(x + 1, y)
+                                            : y > 0 && at(x, y - 1)[3] != 0          ? at(x, y - 1)
+                                            : y + 1 < height && at(x, y + 1)[3] != 0 ? at(x, y + 1)
+                                                                                     : nullptr;
+            if (neighbour) std::copy_n(neighbour, 3, pixel);
         }
 }
 
