@@ -1,5 +1,6 @@
 #include "tools/pack/generators.h"
 
+#include "tools/figures/beasts.h"
 #include "tools/figures/figures.h"
 #include "tools/zones/zones.h"
 
@@ -13,6 +14,10 @@ static void AddFigures(Pack& pack) {
         pack.Add(path, std::move(content));
 }
 
+static void AddBeasts(Pack& pack) {
+    for (auto& [path, content] : MakeBeasts()) pack.Add(path, std::move(content));
+}
+
 void Generate(Pack& pack) {
     CopyTypefaces(pack);
     AddStick(pack);
@@ -22,6 +27,7 @@ void Generate(Pack& pack) {
     BuildHalls(pack);
     BuildHallAir(pack);
     AddFigures(pack);
+    AddBeasts(pack);
     PaintSwitchWindow(pack);
     PaintCrests(pack);
     PaintVistas(pack);

@@ -40,10 +40,10 @@ std::optional<Bounds> BoxBelow(const SceneObject& object) {
     return box;
 }
 
-/// A file's motions, and those of files of their own below its name.
-std::vector<Ref<AnimationClip>> ClipsOf(const std::string& model) {
+/// A model's motions, and those of files of their own below its name.
+std::vector<Ref<AnimationClip>> ClipsOf(const ObjectTemplate& model) {
     std::vector<Ref<AnimationClip>> clips;
-    for (const auto& file : ZoContentResources::LoadAll<ModelAsset>("ZoNpcModels/" + model))
+    for (const auto& file : ZoContentResources::LoadAll<ModelAsset>(model.Name()))
         clips.insert(clips.end(), file->clips.begin(), file->clips.end());
     return clips;
 }
@@ -99,7 +99,7 @@ SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const Ref<ObjectTem
     if (model) {
         height = PutOnModel(actor, *model, ScaleOf(info));
         ZoNpcAnimatorBinder::Bind(*actor.Child("ClientNpcModel"),
-                                  ClipsOf(ZoNpcLooksCatalog::FileStem(model->Name())));
+                                  ClipsOf(*model));
     } else if (IsMonster(info) || !PutOnHuman(actor, info)) {
         AddPlaceholderFigure(actor, info);
     } else {
