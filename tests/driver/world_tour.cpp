@@ -2,6 +2,7 @@
 #include <cmath>
 #include <cstdio>
 #include <exception>
+#include <glm/geometric.hpp>
 #include <optional>
 
 #include "actors/local_player.h"
@@ -25,10 +26,12 @@
 #include "realm/realm.h"
 #include "session/account.h"
 #include "session/entry.h"
+#include "session/magic.h"
 #include "session/nearby.h"
 #include "session/session.h"
 #include "session/zones.h"
 #include "tests/driver/seen.h"
+#include "world/entities/remote_npcs.h"
 #include "world/entities/world_sync.h"
 
 // The real client in the world of a practice realm: it walks through the town and back, travels to another
@@ -61,6 +64,7 @@ public:
         co_await LookAround();
         co_await Select();
         co_await WalkThroughTown();
+        co_await Hunt();
         co_await Travel();
     }
 
@@ -133,7 +137,7 @@ private:
         int frame = 0;
         for (Vec3 way = goal - At(); std::hypot(way.x, way.z) > 1; way = goal - At()) {
             Check(Clock::RealSeconds() < end, "the character does not get there");
-            View().SetYaw(glm::degrees(std::atan2(way.x, way.z)));
+            View().SetYaw(YawTo(goal));
             co_await NextFrame();
             // A few frames in a row, once it runs.
             if (++frame > 12 && frame <= 18 && !pictures.empty())
@@ -154,6 +158,31 @@ private:
         const std::size_t steps = realm_.TakeHeard(WizMove).size();
         Check(steps > 50, "the server heard of " + std::to_string(steps) + " steps only");
     }
+
+    /// Out to the fields, where a monster strikes back and dies.
+    Routine Hunt() {
+        const auto monster =
+            std::find_if(session_->Nearby().NearbyNpcs().begin(), session_->Nearby().NearbyNpcs().end(),
+                         [](const auto& npc) { return IsMonster(npc.second); });
+        Check(monster != session_->Nearby().NearbyNpcs().end(), "there is no monster");
+        const std::uint16_t id = monster->first;
+        realm_.SendEverybody(21, monster->second.Position + Vec3(0, 0, -2));
+        auto actor = [id] { return NetworkWorldSync::Active()->FindNpc(id); };
+        co_await Await("the monster",
+                       [&] { return actor() && glm::distance(actor()->Position(), At()) < 12; });
+        co_await Seconds(1.5f);
+        Picture("monsters");
+        for (int blow = 1; actor() && actor()->Get<NetworkTarget>()->IsAlive(); ++blow) {
+            Check(blow < 30, "the monster does not die");
+            Player().FaceImmediately(YawTo(actor()->Position()));
+            session_->Magic().RequestBasicAttack(id, 100, 10);
+            co_await Seconds(0.4f);
+            if (blow < 4) Picture("fight-" + std::to_string(blow));
+            co_await Seconds(0.8f);
+        }
+        Picture("monster-dead");
+    }
+    static float YawTo(Vec3 place) { return glm::degrees(std::atan2(place.x - At().x, place.z - At().z)); }
 
     Routine Travel() {
         co_await ChangeZone(48, {120, 5, 120});
