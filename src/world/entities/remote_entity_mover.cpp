@@ -5,11 +5,11 @@
 #include <glm/geometric.hpp>
 
 #include "base/clock.h"
-#include "engine/scene/world.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "character/character_rig.h"
 #include "effects/skill_animation_player.h"
+#include "engine/scene/world.h"
 #include "world/entities/npc_animator_binder.h"
 #include "world/ground.h"
 
@@ -22,8 +22,9 @@ constexpr float SnapDistance = 25, Arrived = 0.02f, TurnSpeed = 720, Lift = 0.03
 Vec2 Planar(Vec3 v) { return {v.x, v.z}; }
 float YawOf(Vec2 way) { return glm::degrees(std::atan2(way.x, way.y)); }
 
-bool IsAttack(std::string_view action) {
-    for (std::string_view start : {"attack_", "shoot_"})
+/// What nobody goes on with while walking away.
+bool EndsByWalking(std::string_view action) {
+    for (std::string_view start : {"attack_", "shoot_", "standup"})
         if (SameIgnoringCase(action.substr(0, start.size()), start)) return true;
     return false;
 }
@@ -159,10 +160,9 @@ void RemoteEntityMover::UpdateGait(float now, const Step& step) {
     const bool walks = !arrived || (serverMoving_ && silence < std::min(patience, 0.6f));
     gait_ = MoveTowards(gait_, walks ? announced_ : 0, step_ * std::max(8 * announced_, 8.0f));
     const bool stands = gait_ <= 0.05f || (arrived && !serverMoving_);
-    // Nobody goes on hitting while walking away.
     if (!stands && step.realSpeed > 0.05f && rig_) {
         if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->StopForMovement();
-        if (rig_->IsOneShotPlaying() && IsAttack(rig_->CurrentActionName())) rig_->StopAction();
+        if (rig_->IsOneShotPlaying() && EndsByWalking(rig_->CurrentActionName())) rig_->StopAction();
     }
     ShowGait(stands ? 0 : announced_);
 }

@@ -1,0 +1,111 @@
+#include "actors/character_stats.h"
+#include "core/multi_client.h"
+#include "net/byte_buffer.h"
+#include "session/zones.h"
+#include "tests/world/entities/world_rig.h"
+#include "world/entities/player_appearance.h"
+#include "world/entities/session_bridge.h"
+
+namespace ZoMobile {
+
+/// A world that ties itself to the session, with a character that the test moves.
+struct BridgeTest : CharacterTest {
+    BridgeTest() {
+        FrameLoop::Reset();
+        StartCanvases();
+        ZoMultiClient::Ensure();
+        PlayerAppearance::OnLocalPlayer.Subscribe(
+            [](SceneObject& actor) { actor.GetOrAdd<StandingPlayer>(); });
+        Scenes::Register("World_Havelmere_Mobile", [] {
+            SceneObject& ground = SceneObject::Make("Ground");
+            ground.Add<WorldTerrainMarker>();
+            ground.Add<MeshCollider>().SetMesh(CollisionMesh::Make(
+                {{0, 4, 0}, {0, 4, 1000}, {1000, 4, 1000}, {1000, 4, 0}}, {0, 1, 2, 0, 2, 3}));
+            SceneObject& client = SceneObject::Make("Client");
+            client.Add<NetworkWorldSync>();
+            client.Add<OnlineSessionBridge>();
+        });
+        GameSession::Current().SetActiveSession(&*rig);
+        world = &Scenes::Load("World_Havelmere_Mobile");
+        Frames(2);
+        rig.Sent();
+    }
+    ~BridgeTest() override {
+        PlayerAppearance::OnLocalPlayer.Clear();
+        FrameLoop::Reset();
+        GameSession::Current().SetActiveSession(nullptr);
+    }
+    void Frames(int count, double seconds = 0.05) {
+        while (count--) {
+            rig.clock.Pass(seconds);
+            FrameLoop::Step();
+        }
+    }
+    LocalPlayer& Player() const { return *world->InWorld().Find<LocalPlayer>(); }
+    SceneObject& Actor() const { return Player().Owner(); }
+    /// What the server heard of the character's steps: where from and to, in metres.
+    std::vector<std::string> Steps() {
+        std::vector<std::string> steps;
+        for (const WirePacket& packet : rig.Sent()) {
+            if (packet.opcode != WizMove) continue;
+            auto at = [&](std::size_t place) {
+                return std::to_string(ReadAt<u16>(packet.payload, place) / 10);
+            };
+            steps.push_back(at(9) + " " + at(0));
+        }
+        return steps;
+    }
+    Ref<Scene> world;
+};
+
+TEST_F(BridgeTest, TheCharacterStandsWhereTheServerPutIt) {
+    EXPECT_EQ(Actor().Position(), Vec3(100, 4.03f, 200));
+    EXPECT_EQ(Actor().Get<CharacterStats>()->CurrentHP(), 1000);
+    EXPECT_EQ(Actor().Get<CharacterStats>()->DisplayName(), "Selvora");
+    EXPECT_TRUE(GameSession::Current().IsOnlineConfirmed);
+    EXPECT_TRUE(ZoMultiClient::For(&*rig)->Bridge->WorldReady());
+}
+
+TEST_F(BridgeTest, TheServerLearnsOfEveryStepAndOfTheStop) {
+    Actor().SetPosition({103, 4, 200});
+    Frames(2);
+    Actor().SetPosition({105, 4, 200});
+    Frames(10);
+    EXPECT_THAT(Steps(), ElementsAre("100 103", "103 105", "105 105"));
+
+    Actor().SetPosition({105.015f, 4, 200});
+    Frames(3);
+    EXPECT_THAT(Steps(), IsEmpty());
+    Actor().SetPosition({105.03f, 4, 200});
+    Frames(3);
+    EXPECT_EQ(Steps().size(), 1u) << "a creep adds up";
+}
+
+TEST_F(BridgeTest, PlacedByTheServerItReportsNoWay) {
+    rig->Zones().Relocate({300, 4, 300});
+    EXPECT_EQ(Actor().Position(), Vec3(300, 4.03f, 300));
+    rig->Zones().PlaceAt(21, {500, 4, 500});
+    rig->Zones().OnZoneTeleport(21);
+    EXPECT_EQ(Actor().Position(), Vec3(500, 4.03f, 500));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizZoneChange, u8(1))));
+    Frames(5);
+    EXPECT_THAT(Steps(), IsEmpty());
+}
+
+TEST_F(BridgeTest, AZoneWithoutASceneKeepsTheWorld) {
+    Heard failures(rig->Zones().OnWarpFailed);
+    rig->Zones().OnZoneTeleport(5);
+    EXPECT_THAT(failures.Take(), ElementsAre("Zone 5 haritasi mobilde henuz yok."));
+    Frames(3);
+    EXPECT_TRUE(world && world->Loaded());
+}
+
+TEST_F(BridgeTest, WithoutAConnectionItStaysWhereItIs) {
+    rig->SetStage(SessionStage::Reconnecting);
+    EXPECT_TRUE(Player().MovementLocked);
+    EXPECT_FALSE(GameSession::Current().IsOnlineConfirmed);
+    rig->SetStage(SessionStage::InWorld);
+    EXPECT_FALSE(Player().MovementLocked);
+}
+
+}  // namespace ZoMobile
