@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "engine/draw/graphics.h"
 #include "engine/platform/input.h"
+#include "tests/driver/companion.h"
 #include "tests/driver/seen.h"
 
 namespace ZoMobile::Driver {
@@ -73,6 +74,9 @@ void PressKey(const std::string& name) {
     Input::Push({.kind = Kind::KeyUp, .key = key});
 }
 
+/// What stands in quotes, or the word itself.
+std::string Plain(const std::string& word) { return word.substr(word.starts_with('"') ? 1 : 0); }
+
 Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
     const std::string& verb = words[0];
     if (verb == "wait" && words.size() == 3)
@@ -84,7 +88,7 @@ Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
     else if (verb == "tap")
         co_await Tap(words[1]);
     else if (verb == "type")
-        Input::Push({.kind = Kind::Text, .text = words[1].substr(words[1].starts_with('"') ? 1 : 0)});
+        Input::Push({.kind = Kind::Text, .text = Plain(words[1])});
     else if (verb == "key")
         PressKey(words[1]);
     else if (verb == "drag")
@@ -93,6 +97,14 @@ Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
         co_await RealSeconds(Number(words[1]));
     else if (verb == "picture")
         Graphics::SaveScreen(pictures / (words[1] + ".png"));
+    else if (verb == "companion")
+        co_await Companion::Join(Plain(words[1]), Plain(words[2]));
+    else if (verb == "says")
+        Companion::Say(RoundToInt(Number(words[1])), Plain(words[2]));
+    else if (verb == "whispers")
+        co_await Companion::Whisper(Plain(words[1]), Plain(words[2]));
+    else if (verb == "hears")
+        co_await Companion::Hear(Plain(words[1]));
     co_await NextFrame();
 }
 
@@ -116,8 +128,9 @@ std::vector<std::string> Words(std::string_view line) {
 
 std::vector<Step> ReadScript(std::string_view text) {
     static const std::map<std::string, std::pair<std::size_t, std::size_t>> verbs = {
-        {"wait", {1, 2}}, {"gone", {1, 1}},  {"tap", {1, 1}},     {"type", {1, 1}}, {"key", {1, 1}},
-        {"drag", {2, 2}}, {"pause", {1, 1}}, {"picture", {1, 1}}, {"end", {0, 0}},
+        {"wait", {1, 2}}, {"gone", {1, 1}},     {"tap", {1, 1}},     {"type", {1, 1}}, {"key", {1, 1}},
+        {"drag", {2, 2}}, {"pause", {1, 1}},    {"picture", {1, 1}}, {"end", {0, 0}},  {"companion", {2, 2}},
+        {"says", {2, 2}}, {"whispers", {2, 2}}, {"hears", {1, 1}},
     };
     std::vector<Step> steps;
     int line = 0;

@@ -9,6 +9,7 @@
 
 namespace ZoMobile::Driver {
 
+// clang-format off
 /// What a player does, one step a line:
 ///
 ///   wait "Welcome"         until a text or a named element is seen, 20 seconds at most
@@ -22,7 +23,16 @@ namespace ZoMobile::Driver {
 ///   picture welcome        saves what the screen shows as welcome.png
 ///   end
 ///
+/// And another player of the practice realm, who has no screen:
+///
+///   companion "deneme2" "…"        comes into the world, by account and password
+///   says 1 "Merhaba"               in the channel of that number
+///   whispers "Selvora" "Merhaba"
+///   strikes "Selvora"
+///   hears "Merhaba"                waits until somebody says so
+///
 /// Empty lines and those that begin with # are skipped.
+// clang-format on
 struct Step {
     int line = 0;
     std::vector<std::string> words;  ///< texts keep their opening quote

@@ -110,8 +110,7 @@ ChatPanel::~ChatPanel() = default;
 
 void ChatPanel::BuildLog(SceneObject& area) {
     scroll_ = &AddScrollView(area, "Log", Place::Fill(), {.slowing = 0.12f, .wheelStep = 24});
-    // As high as nothing, so that a longer text is not set anew; it runs out below.
-    log_ = &AddLabel(*scroll_->Content(), "ChatHistory", Place::Row(0, 0), "",
+    log_ = &AddLabel(*scroll_->Content(), "ChatHistory", Place::Fill(), "",
                      {.align = Corner::TopLeft, .tags = true, .lineSpacing = 1.08f});
     log_->Owner().Add<Shadow>().Set({0, 0, 0, 0.95f}, {1, -1});
     scroll_->OnScrolled.Subscribe([this] {
