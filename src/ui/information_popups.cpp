@@ -15,6 +15,9 @@ NoticePopup::NoticePopup(const ZoInformationBox& box, std::function<void()> clos
       closed_(std::move(closed)),
       frame_({.resource = "UI/ZO/re_notice_chat",
               .maxScale = 1.4f,
+              .touchScale = 1.8f,
+              .anchor = Corner::Top,
+              .offset = {0, -90},
               .mayLackPictures = true,
               .tag = "ZOMOBILE_INFOBOX_UIF"},
              [this](LayoutView& view) { Build(view); }) {}

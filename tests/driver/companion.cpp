@@ -11,6 +11,8 @@
 #include "session/account.h"
 #include "session/chat.h"
 #include "session/entry.h"
+#include "session/magic.h"
+#include "session/nearby.h"
 #include "session/session.h"
 
 namespace ZoMobile::Driver {
@@ -48,6 +50,12 @@ Routine Companion::Whisper(std::string to, std::string text) {
     if (!session || !session->Chat().SelectChatTarget(to)) throw DataError("the companion cannot speak");
     co_await Await("does not find " + to, [] { return !session->Chat().CurrentPrivateTarget().empty(); });
     Say(ChatType::Private, text);
+}
+
+void Companion::Strike(const std::string& name) {
+    for (const auto& [id, player] : session->Nearby().NearbyPlayers())
+        if (player.Name == name && session->Magic().RequestBasicAttack(id, 100, 10)) return;
+    throw DataError("the companion cannot strike " + name);
 }
 
 Routine Companion::Hear(std::string text) {

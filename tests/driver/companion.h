@@ -14,6 +14,7 @@ public:
     /// In a channel, by its number; a private line needs a partner first.
     static void Say(int channel, const std::string& text);
     static Routine Whisper(std::string to, std::string text);
+    static void Strike(const std::string& name);
     /// Waits for a line from somebody else; one that came before counts too.
     static Routine Hear(std::string text);
 };

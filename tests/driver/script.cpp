@@ -103,6 +103,8 @@ Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
         Companion::Say(RoundToInt(Number(words[1])), Plain(words[2]));
     else if (verb == "whispers")
         co_await Companion::Whisper(Plain(words[1]), Plain(words[2]));
+    else if (verb == "strikes")
+        Companion::Strike(Plain(words[1]));
     else if (verb == "hears")
         co_await Companion::Hear(Plain(words[1]));
     co_await NextFrame();
@@ -128,9 +130,10 @@ std::vector<std::string> Words(std::string_view line) {
 
 std::vector<Step> ReadScript(std::string_view text) {
     static const std::map<std::string, std::pair<std::size_t, std::size_t>> verbs = {
-        {"wait", {1, 2}}, {"gone", {1, 1}},     {"tap", {1, 1}},     {"type", {1, 1}}, {"key", {1, 1}},
-        {"drag", {2, 2}}, {"pause", {1, 1}},    {"picture", {1, 1}}, {"end", {0, 0}},  {"companion", {2, 2}},
-        {"says", {2, 2}}, {"whispers", {2, 2}}, {"hears", {1, 1}},
+        {"wait", {1, 2}},  {"gone", {1, 1}},      {"tap", {1, 1}},   {"type", {1, 1}},
+        {"key", {1, 1}},   {"drag", {2, 2}},      {"pause", {1, 1}}, {"picture", {1, 1}},
+        {"end", {0, 0}},   {"companion", {2, 2}}, {"says", {2, 2}},  {"whispers", {2, 2}},
+        {"hears", {1, 1}}, {"strikes", {1, 1}},
     };
     std::vector<Step> steps;
     int line = 0;

@@ -156,14 +156,16 @@ void ChatPanel::FitToCanvas() {
     fittedFor_ = root.InCanvas()->Root().Size();
     const float scale = ScaleFor(fittedFor_.x, root.Width());
     root.SetScale(scale);
-    // Texts have whole sizes, however large the panel is.
-    auto size = [scale](float plain, float least) {
+    // Texts have whole sizes, however large the panel is, and can be read on a small screen.
+    constexpr float Readable = 12;
+    const float least = Readable / root.InCanvas()->Root().Factor();
+    auto size = [scale, least](float plain) {
         return std::max(least, RoundEven(plain * scale * ZoTouchUi::FontBoost())) / scale;
     };
-    if (log_) log_->SetFontSize(size(13.5f, 13));
+    if (log_) log_->SetFontSize(size(13.5f));
     if (input_)
-        for (Label* text : input_->Owner().AllBelow<Label>(Among::All)) text->SetFontSize(size(13, 12));
-    if (send_) send_->Owner().GetBelow<Label>()->SetFontSize(size(12, 12));
+        for (Label* text : input_->Owner().AllBelow<Label>(Among::All)) text->SetFontSize(size(13));
+    if (send_) send_->Owner().GetBelow<Label>()->SetFontSize(size(12));
     FitLog();
 }
 
