@@ -25,7 +25,6 @@ constexpr std::uint32_t White = 0xFFFFFF, Red = 0xFF3B3B, Blue = 0x6A7DFF, Coins
                         Yellow = 0xFFFF00;
 // Under these ids there are pictures of what is no item.
 constexpr std::uint32_t GoldItem = 900000000, ExperienceItem = 900001000, NationalPointsItem = 900002000;
-constexpr std::uint8_t Cast = 1, Flight = 3;
 
 std::string Amount(std::int64_t value) { return Grouped(std::abs(value), NumberStyle::Turkish); }
 
@@ -163,7 +162,7 @@ void InformationFeed::OnLoot(const LootPickupResult& loot) {
 // ---- Skills and what they use up
 
 void InformationFeed::OnSkillStep(const MagicProcessInfo& step) {
-    if (step.Stage != Flight || step.SkillId == 0) return;
+    if (step.Stage != SkillStep::Effect || step.SkillId == 0) return;
     constexpr float Repeat = 0.5f;
     const float now = Clock::UnscaledTime();
     const std::uint16_t own = Session()->Self().OwnUserId(),
@@ -179,7 +178,7 @@ void InformationFeed::OnSkillStep(const MagicProcessInfo& step) {
 }
 
 void InformationFeed::OnSkillAsked(std::uint32_t id, std::uint16_t target, std::uint8_t step) {
-    if ((step != Cast && step != Flight) || IsMinorHeal(id)) return;
+    if ((step != SkillStep::Cast && step != SkillStep::Effect) || IsMinorHeal(id)) return;
     asked_ = {id, target, Clock::UnscaledTime()};
     usedItem_ = 0;
     const auto* skill = ZoSkillCatalog::TryGet(id);

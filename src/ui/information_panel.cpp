@@ -93,7 +93,7 @@ void ZoInformationBox::AddRows(SceneObject& area, float scale) {
             AddImage(row, "Icon", Place::At(Corner::Left, {0, 0}, Vec2(icon)), {.keepAspect = true});
         Label& text =
             AddLabel(row, "Text", Place::Fill(), "", {.size = size, .align = Corner::Left, .wrap = false});
-        text.Owner().Add<Shadow>().Set({0, 0, 0, 0.9f}, {1, -1});
+        text.Owner().Add<Outline>().Set({0, 0, 0, 0.8f}, {1, -1});
         row.Owner().SetActive(false);
         rows_.push_back({&row.Owner(), &picture, &text});
     }

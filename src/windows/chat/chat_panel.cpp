@@ -96,6 +96,9 @@ ChatPanel::ChatPanel(Canvas& canvas, std::function<void(const std::string&)> tap
     ground_->SetTakesTouches(true);
     view_->OnClick.Subscribe(std::move(tapped));
 
+    // Fingers need more than is seen of the buttons; above them there is room.
+    for (Button* button : root.Owner().AllBelow<Button>(Among::All))
+        button->Target()->SetTouchMargin({0, 3, 0, 6});
     if (SceneObject* area = view_->Element("text0")) BuildLog(*area);
     if (SceneObject* area = view_->Element("edit0")) BuildInput(*area);
     view_->Active("base_filter", false);
@@ -112,7 +115,8 @@ void ChatPanel::BuildLog(SceneObject& area) {
     scroll_ = &AddScrollView(area, "Log", Place::Fill(), {.slowing = 0.12f, .wheelStep = 24});
     log_ = &AddLabel(*scroll_->Content(), "ChatHistory", Place::Fill(), "",
                      {.align = Corner::TopLeft, .tags = true, .lineSpacing = 1.08f});
-    log_->Owner().Add<Shadow>().Set({0, 0, 0, 0.95f}, {1, -1});
+    // Some looks have no ground.
+    log_->Owner().Add<Outline>().Set({0, 0, 0, 0.8f}, {1, -1});
     scroll_->OnScrolled.Subscribe([this] {
         constexpr float LinesFromBottom = 1.5f;
         if (fitting_) return;
@@ -145,7 +149,7 @@ void ChatPanel::BuildInput(SceneObject& area) {
                     .anchorMax = Corner::Right,
                     .pivot = Corner::Left,
                     .position = {Gap, 0},
-                    .size = {width, height}},
+                    .size = {width, ZoTouchUi::Active() ? 1.25f * height : height}},
                    {.sprite = ZoSkinStyle::ActionButton()}, "Gönder", {.bold = true, .wrap = false}, nullptr);
 }
 

@@ -190,6 +190,7 @@ bool ZoChatWindow::NamePartner(std::string_view line) {
     const std::string_view message = blank == std::string_view::npos ? "" : Trimmed(line.substr(blank));
     if (name.empty()) return false;
     channel_ = ChatType::Private;
+    ShowChannel();
     if (!message.empty()) return AskForPartner(name, message);
     panel_->Input()->SetText(fmt::format("@{} ", name));
     return false;
@@ -256,6 +257,7 @@ void ZoChatWindow::SetChannel(std::uint8_t type) {
     InputField* input = panel_->Input();
     if (!input) return;
     if (type == ChatType::Private && !input->Text().starts_with('@')) input->SetText("@");
+    if (type != ChatType::Private && input->Text() == "@") input->SetText("");
     panel_->FocusInput();
     input->CaretToEnd();
 }

@@ -43,6 +43,9 @@ TEST_F(ChatWindowTest, APrivateMessageWaitsForItsPartner) {
     rig.Sent();
     Tap(Named("btn_private"));
     EXPECT_EQ(Line().Text(), "@");
+    Tap(Named("btn_normal"));
+    EXPECT_EQ(Line().Text(), "");
+    Tap(Named("btn_private"));
     Push({.kind = InputEvent::Kind::Text, .text = "Marisk  gel"});
     Hit(Key::Return);
     EXPECT_THAT(rig.Sent(), ElementsAre(Asked("Marisk")));
