@@ -6,11 +6,11 @@
 #include "core/multi_client.h"
 #include "login/character_switch_window.h"
 #include "quality/player_focus.h"
-#include "session/chat.h"
 #include "session/party.h"
 #include "session/points.h"
 #include "session/session.h"
 #include "ui/hud_actions.h"
+#include "ui/information_box.h"
 #include "ui/message_box.h"
 #include "ui/taskbar.h"
 
@@ -47,10 +47,7 @@ void Town() {
                                                       : "Şehir: gönderilemedi");
 }
 
-void WorldMap() {
-    if (auto session = Session())
-        session->Chat().OnInfoMessage("Dünya haritası yok.", 0xFFF2AB, InfoChannel::Notice);
-}
+void WorldMap() { ZoInformationBox::Write("Dünya haritası yok.", 0xFFF2AB); }
 
 void ChooseCharacter() {
     if (ZoMultiClient::MultipleAccounts())

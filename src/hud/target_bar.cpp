@@ -215,12 +215,15 @@ void ZoTargetBar::TakeMagic(const MagicProcessInfo& magic) {
     ailments_[magic.TargetId] = {state, Clock::Time() + float(seconds)};
 }
 
-int ZoTargetBar::Ailment() const {
+int ZoTargetBar::Ailment() {
     auto found = ailments_.find(Who()->Id);
-    return found != ailments_.end() && found->second.until > Clock::Time() ? found->second.state : 0;
+    if (found == ailments_.end()) return 0;
+    if (Who()->IsAlive() && found->second.until > Clock::Time()) return found->second.state;
+    ailments_.erase(found);
+    return 0;
 }
 
-int ZoTargetBar::StyleOfLife() const {
+int ZoTargetBar::StyleOfLife() {
     const NetworkTarget* who = Who();
     if (!who) return PlayerBars;
     const bool monster = TargetLook::IsMonster(who);

@@ -45,8 +45,9 @@ private:
 
     const NetworkTarget* Who() const;
     /// Which of the styles shows its life.
-    int StyleOfLife() const;
-    int Ailment() const;
+    int StyleOfLife();
+    /// Forgotten when it ends, or with the life of the target.
+    int Ailment();
 
     /// A skill that goes on working on somebody.
     struct Suffering {

@@ -15,6 +15,7 @@
 #include "session/zones.h"
 #include "ui/information_box.h"
 #include "ui/item_icons.h"
+#include "ui/marks.h"
 #include "ui/skill_icons.h"
 
 namespace ZoMobile {
@@ -101,7 +102,7 @@ void InformationFeed::OnOwnLife(int change, std::uint16_t source) {
     if (change == 0) return;
     constexpr std::uint16_t Nobody = 0xFFFF;
     const bool known = source != 0 && source != Nobody;
-    std::string name = known ? Session()->Nearby().EntityName(source) : "";
+    std::string name = known ? WithoutMarks(Session()->Nearby().EntityName(source)) : "";
     if (!name.empty()) name += " ";
     Tell(name + Amount(change) + " HP hasar", Red, known ? suffered_.TakeIcon(source) : nullptr);
 }
@@ -117,7 +118,7 @@ void InformationFeed::OnOwnMana(int change) {
 
 void InformationFeed::OnBlow(std::uint16_t target, int change, std::uint8_t kind) {
     if (change == 0 || target == Session()->Self().OwnUserId()) return;
-    std::string name = Session()->Nearby().EntityName(target);
+    std::string name = WithoutMarks(Session()->Nearby().EntityName(target));
     if (name.empty()) name = KindOfTarget(kind) + " #" + std::to_string(target);
     if (change > 0) return Tell(name + " " + Amount(change) + " HP yenilendi", Blue);
     Tell(name + " " + Amount(change) + " HP hasar", White, asked_.TakeIcon(target));

@@ -87,7 +87,9 @@ bool ZoInformationBox::Dock() {
     if (glm::distance(panel.Position(), place) > 0.5f) panel.SetPosition(place);
     if (surface_->GetColor() != neighbour_->GetColor()) surface_->SetColor(neighbour_->GetColor());
     if (!std::exchange(everDocked_, true)) {
-        for (const char* own : {"img_background", "img_background2"}) view_->Active(own, false);
+        // From now on it has the chat's ground, even when it is closed and opened again.
+        for (const char* own : {"img_background", "img_background2"})
+            if (SceneObject* ground = view_->Element(own)) ground->Destroy();
         docked_ = true;
         if (collapsed_) Collapse(false);
     }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "session/chat.h"
 #include "ui/marks.h"
 
 namespace ZoMobile {
@@ -72,6 +73,11 @@ ChatHistory::Text ChatHistory::Write(std::string_view indent) const {
         if (entry.icon != 0) {
             all.marks.push_back({all.text.size(), entry.icon});
             all.text += indent;
+        }
+        // What these do not colour themselves is white.
+        if (entry.type == ChatType::DeathNotice && HasMarks(entry.message)) {
+            all.text += OwnMarks(entry.message);
+            continue;
         }
         all.text.append("<color=#").append(ChatKind::Of(entry.type).color).append(">");
         if (!entry.sender.empty()) all.text.append(WithoutMarks(entry.sender)).append(" : ");

@@ -89,9 +89,10 @@ void ZoChatWindow::OnFrame() {
     constexpr float Patience = 5;
     if (!askedPartner_.empty() && Session()) Session()->Chat().ExpirePrivateTarget(Patience);
     const bool enter = Input::KeyPressed(Key::Return) || Input::KeyPressed(Key::KeypadEnter);
-    // A text field that is selected takes the key itself.
-    if (enter && panel_ && !CanvasInput::Selected() && ZoClientContext::HasManualInput())
-        panel_->FocusInput();
+    // A text field that is selected takes the key itself, unless the look has hidden it.
+    const InputField* selected = CanvasInput::Selected();
+    const bool taken = selected && selected->UsableNow();
+    if (enter && panel_ && !taken && ZoClientContext::HasManualInput()) panel_->FocusInput();
 }
 
 void ZoChatWindow::OnAfterAnimation() {

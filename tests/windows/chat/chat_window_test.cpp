@@ -94,6 +94,14 @@ TEST_F(ChatWindowTest, NobodySpeaksInAnothersName) {
     }
 }
 
+TEST(ChatHistory, ColouredNoticesStayAsTheyAre) {
+    ChatHistory history;
+    const std::string duel = "- <color=#f08080>Marisk</color> has been avenged -";
+    history.Add({ChatType::DeathNotice, "", duel});
+    history.Add({ChatType::DeathNotice, "", "duel"});
+    EXPECT_EQ(history.Write("").text, duel + "\n<color=#FFFF00>duel</color>");
+}
+
 TEST_F(ChatWindowTest, MutedChannelsAreNotKept) {
     Tap(Named("btn_filter"));
     Tap(Named("btn_check_shout"));
@@ -140,6 +148,8 @@ TEST_F(ChatWindowTest, ALookWithoutTheLineShowsItWhileTyping) {
     Hit(Key::Return);
     EXPECT_THAT(rig.Sent(), ElementsAre(Said(1, "selam")));
     EXPECT_FALSE(seen());
+    Type("yine");
+    EXPECT_THAT(rig.Sent(), ElementsAre(Said(1, "yine")));
 }
 
 /// The canvases of chat and box count how often they were drawn anew.

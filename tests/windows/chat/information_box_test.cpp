@@ -126,6 +126,7 @@ TEST_F(InformationBoxTest, StandsBesideTheChatAndKeepsThePlayersPlace) {
     EXPECT_EQ(Settings::GetInt("ZoInfoBox.Collapsed"), 1);
     Tap(Named("btn_msgwnd_lock"));
     EXPECT_TRUE(Named("text_message").ActiveInHierarchy());
+    EXPECT_FALSE(Panel().Owner().FindBelow("img_background")) << "the chat's ground is its own now";
     EXPECT_EQ(Settings::GetFloat("ZoInfoBox.X"), 77);
 
     // Without the chat the finger moves it.
