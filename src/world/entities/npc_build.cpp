@@ -4,6 +4,7 @@
 #include "base/text.h"
 #include "catalogs/npc_tables.h"
 #include "character/character_prefabs.h"
+#include "character/motion_source.h"
 #include "content/content_resources.h"
 #include "core/game_session.h"
 #include "engine/draw/mesh_renderer.h"
@@ -15,6 +16,7 @@
 #include "session/session.h"
 #include "world/entities/nameplate.h"
 #include "world/entities/npc_animator_binder.h"
+#include "world/entities/npc_visuals.h"
 #include "world/entities/placeholders.h"
 #include "world/entities/remote_entity_mover.h"
 #include "world/entities/remote_npcs.h"
@@ -60,12 +62,17 @@ float PutOnModel(SceneObject& actor, const ObjectTemplate& from, float scale) {
     return std::max(box->extents.y * 2, 0.5f);
 }
 
-/// People without a model of their own look like players.
+/// People without a model of their own look like players; their prototype decides which.
+std::pair<std::uint8_t, std::uint16_t> HumanFor(const NpcSpawnInfo& info) {
+    constexpr std::pair<std::uint8_t, std::uint16_t> first[] = {{1, 101}, {2, 102}, {4, 104}, {3, 103}},
+                                                     second[] = {{12, 201}, {13, 203}, {11, 201}, {12, 204}};
+    return (info.Nation == 2 ? second : first)[info.ProtoId & 3];
+}
+
 bool PutOnHuman(SceneObject& actor, const NpcSpawnInfo& info) {
     std::string error;
-    const bool first = info.Nation != 2;
-    if (!ZoCleanCharacterPrefabs::TryInstantiate(&actor, first ? 1 : 12, first ? 101 : 201, error))
-        return false;
+    const auto [race, classId] = HumanFor(info);
+    if (!ZoCleanCharacterPrefabs::TryInstantiate(&actor, race, classId, error)) return false;
     actor.SetLocalScale(Vec3(ScaleOf(info)));
     return true;
 }
@@ -90,6 +97,14 @@ std::string PrettyMobName(const std::string& stem) {
 
 }  // namespace
 
+bool RemoteNpcs::TryPrepare(const NpcSpawnInfo& info, Ref<ObjectTemplate>& model) {
+    if (!ZoNpcVisualCatalog::TryGetReady(info.PictureId, info.ProtoId, IsMonster(info), model)) return false;
+    if (model || IsMonster(info)) return true;
+    const auto [race, classId] = HumanFor(info);
+    return ZoCleanCharacterPrefabs::TryPrepare(race, classId) &&
+           ZoCleanMotionSource::TryPrepare(race, classId);
+}
+
 SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const Ref<ObjectTemplate>& model) const {
     SceneObject& actor =
         SceneObject::Make("NetEntity_" + std::to_string(info.NpcId) + "_" + std::to_string(info.ProtoId) +
@@ -98,8 +113,7 @@ SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const Ref<ObjectTem
     float height = 1.9f;
     if (model) {
         height = PutOnModel(actor, *model, ScaleOf(info));
-        ZoNpcAnimatorBinder::Bind(*actor.Child("ClientNpcModel"),
-                                  ClipsOf(*model));
+        ZoNpcAnimatorBinder::Bind(*actor.Child("ClientNpcModel"), ClipsOf(*model));
     } else if (IsMonster(info) || !PutOnHuman(actor, info)) {
         AddPlaceholderFigure(actor, info);
     } else {

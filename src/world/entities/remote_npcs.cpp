@@ -8,7 +8,6 @@
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
 #include "world/entities/npc_death_visual.h"
-#include "world/entities/npc_visuals.h"
 #include "world/entities/remote_entity_mover.h"
 
 namespace ZoMobile {
@@ -135,8 +134,7 @@ bool RemoteNpcs::Build() {
         return false;
     }
     Ref<ObjectTemplate> model;
-    if (!ZoNpcVisualCatalog::TryGetReady(npc->info.PictureId, npc->info.ProtoId, IsMonster(npc->info), model))
-        return false;
+    if (!TryPrepare(npc->info, model)) return false;
     if (auto* manager = ZoPerformanceManager::Instance()) manager->MarkVisualLoading();
     npc->waiting = false;
     npc->actor = &MakeActor(npc->info, model);

@@ -49,6 +49,8 @@ public:
 private:
     RemoteNpc* Known(std::uint16_t npcId);
     RemoteNpc* NextToBuild() const;
+    /// False while something that its figure needs still loads.
+    static bool TryPrepare(const NpcSpawnInfo& info, Ref<ObjectTemplate>& model);
     SceneObject& MakeActor(const NpcSpawnInfo& info, const Ref<ObjectTemplate>& model) const;
     void Describe(SceneObject& actor, const NpcSpawnInfo& info) const;
     static void Kill(SceneObject& actor);

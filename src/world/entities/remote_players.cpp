@@ -44,10 +44,10 @@ bool SameAppearance(const PlayerSpawnInfo& a, const PlayerSpawnInfo& b) {
                         p.MonthlyNpRank, p.ClanId, p.ClanName, p.ClanGrade, p.ClanMarkVersion, p.CapeId,
                         p.CapeRed, p.CapeGreen, p.CapeBlue, p.CapeFlag, p.LeftPathosItemId,
                         p.RightPathosItemId, p.WingItemId, p.FairyItemId, p.TattooItemId,
-                        p.TaviskHelmetItemId, p.TaviskTopItemId, p.RestState, p.GenieActive, p.HideHelmet,
-                        p.HideTavisk, p.EquippedItemIds);
+                        p.TaviskHelmetItemId, p.TaviskTopItemId, p.GenieActive, p.HideHelmet, p.HideTavisk,
+                        p.EquippedItemIds);
     };
-    return look(a) == look(b);
+    return look(a) == look(b) && (a.RestState == Sitting) == (b.RestState == Sitting);
 }
 
 /// Starts loading what its figure needs; true once all of it is there.
@@ -338,10 +338,14 @@ void RemotePlayers::FinishBuild() {
 void RemotePlayers::CatchUp(RemotePlayer& player) {
     const std::uint16_t id = player.info.UserId;
     if (!SameAppearance(player.info, built_)) Await(player);
-    if (player.move && player.info.RestState != Sitting && !player.dead)
+    auto& mover = *player.actor->Get<RemoteEntityMover>();
+    const bool stands = player.info.RestState != Sitting && !player.dead;
+    if (stands && player.move)
         HandleMoved(PlayerMoveInfo(*player.move));
+    else if (stands && PlanarDistance(player.actor->Position(), player.info.Position) <= RespawnSnapDistance)
+        mover.MoveTo(player.info.Position, 0, false);
     else
-        player.actor->Get<RemoteEntityMover>()->Snap(player.info.Position);
+        mover.Snap(player.info.Position);
     if (player.yaw) HandleRotated(id, *player.yaw);
     if (player.prototype) HandlePrototype(id, *player.prototype);
     if (player.maxHp) HandleHP(id, player.hp, player.maxHp);
