@@ -199,6 +199,7 @@ private:
             return client && !client->Suspended && client->WorldName() == FindWorldScene(zone) &&
                    client->Bridge && client->Bridge->WorldReady();
         });
+        co_await Await("the end of the loading screen", [] { return !ZoLoadingScreen::Visible(); });
         co_await Seconds(1);
         Check(std::hypot(At().x - place.x, At().z - place.z) < 2, "the character stands elsewhere");
     }
