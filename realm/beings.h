@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -23,6 +24,7 @@ struct Being {
     Vec3 position{}, home{};
     float facing = 0;  ///< in radians
     int maxHp = 500, hp = 500;
+    int power = 10;  ///< of its blows, when no client plays it
 
     // What those do that no client plays; times in seconds.
     float walksAround = 0;  ///< how far from home
@@ -59,6 +61,14 @@ struct Hero : Being {
     /// 14 worn, 28 in the bag, 9 of the costume panel, 24 in the magic bags.
     std::array<ZoItemSlot, 75> items{};
     std::uint8_t restState = 1;
+
+    struct Buff {
+        std::uint32_t skill;
+        int kind;
+        double until;
+    };
+    std::vector<Buff> buffs;
+    std::map<std::uint32_t, double> skillsReadyAt;
 
     GameGuest* player = nullptr;  ///< none for those that the realm plays
 };

@@ -7,6 +7,7 @@
 #include "realm/game_guest.h"
 #include "realm/records.h"
 #include "realm/rules.h"
+#include "realm/skills.h"
 
 namespace ZoMobile::Realm {
 
@@ -24,6 +25,8 @@ constexpr u32 GoldItem = 900'000'000;
 const char* const SmallTalk[] = {"Selam!", "Köprünün orada canavar var.", "Takım arıyorum.", "İyi oyunlar."};
 
 bool IsHero(const Being& being) { return being.id < FirstCreature; }
+/// By a client.
+bool IsPlayed(const Being& being) { return IsHero(being) && static_cast<const Hero&>(being).player; }
 
 }  // namespace
 
@@ -124,27 +127,47 @@ void GameWorld::Speak(const Being& being, u8 type, std::string_view text) {
          authority);
 }
 
-void GameWorld::Hit(Being& attacker, Being& target, int damage) {
+void GameWorld::Hit(Being& attacker, Being& target, int damage, bool blow) {
+    constexpr u8 byHand = 1, missed = 0, hit = 1, kind = 0;
+    constexpr int missesOneIn = 10;
     if (!attacker.Alive() || !target.Alive()) return;
-    constexpr u8 blow = 1, hit = 1, kind = 0;
+    const bool misses = blow && random_() % missesOneIn == 0;
+    if (blow) Tell(attacker, WizAttack, byHand, misses ? missed : hit, attacker.id, target.id);
+    if (!IsPlayed(target)) target.foe = attacker.id;
+    if (misses) return;
+    damage = std::max(1, int(float(damage) * (1 + Random(0.2f))));
     target.hp = std::max(0, target.hp - damage);
-    Tell(attacker, WizAttack, blow, hit, attacker.id, target.id);
     Tell(target, WizTargetHp, target.id, kind, u32(target.maxHp), u32(target.hp), std::int16_t(damage),
          attacker.id, kind);
-    Hero* player = IsHero(target) ? static_cast<Hero*>(&target) : nullptr;
-    if (player && player->player)
-        player->player->Say(WizHpChange, u16(target.maxHp), u16(target.hp), attacker.id);
-    else
-        target.foe = attacker.id;
+    if (IsPlayed(target))
+        static_cast<Hero&>(target).player->Say(WizHpChange, u16(target.maxHp), u16(target.hp), attacker.id);
     if (!target.Alive()) Die(attacker, target);
+}
+
+void GameWorld::TellLife(const Being& being) {
+    Tell(being, WizTargetHp, being.id, u8(0), u32(being.maxHp), u32(being.hp));
+    if (!IsPlayed(being)) return;
+    const auto& hero = static_cast<const Hero&>(being);
+    hero.player->Say(WizHpChange, u16(hero.maxHp), u16(hero.hp));
+    hero.player->Say(WizMspChange, u16(hero.maxMp), u16(hero.mp));
+}
+
+std::vector<Being*> GameWorld::Near(const Hero& hero, Vec3 place, float radius) {
+    std::vector<Being*> near;
+    for (auto [id, being] : everybody_) {
+        const Vec3 way = being->position - place;
+        if (being != &hero && being->Alive() && being->zone == hero.zone &&
+            std::hypot(way.x, way.z) <= radius)
+            near.push_back(being);
+    }
+    return near;
 }
 
 void GameWorld::Die(Being& killer, Being& victim) {
     constexpr double absence = 10;
     killer.foe = victim.foe = 0;
     Tell(victim, WizDead, victim.id);
-    bool played = IsHero(victim) && static_cast<Hero&>(victim).player;
-    if (!played) victim.backAt = Now() + absence;
+    if (!IsPlayed(victim)) victim.backAt = Now() + absence;
     Hero* winner = IsHero(killer) ? static_cast<Hero*>(&killer) : nullptr;
     if (!winner || !winner->player) return;
     winner->experience = std::min(winner->nextLevelAt, winner->experience + 50);
@@ -161,15 +184,20 @@ void GameWorld::DropLoot(Hero& killer, const Being& victim) {
 void GameWorld::Revive(Hero& hero, const Vec3& place) {
     hero.hp = hero.maxHp;
     hero.position = place;
-    hero.player->Say(WizRegene, PackedPosition(place));
-    hero.player->Say(WizHpChange, u16(hero.maxHp), u16(hero.hp));
+    if (hero.player) {
+        hero.player->Say(WizRegene, PackedPosition(place));
+        hero.player->Say(WizHpChange, u16(hero.maxHp), u16(hero.hp));
+    }
     Appear(hero);
+    TellLife(hero);
 }
 
 void GameWorld::Step(double now) {
     for (auto [id, being] : everybody_) {
-        bool played = IsHero(*being) && static_cast<Hero*>(being)->player;
-        if (!played) Act(*being, now);
+        if (IsPlayed(*being))
+            SkillRules::ExpireBuffs(static_cast<Hero&>(*being), now);
+        else
+            Act(*being, now);
     }
 }
 
@@ -219,7 +247,7 @@ void GameWorld::Fight(Being& being, double now) {
     if (distance > BlowReach)
         Walk(being, being.position + way * (std::min(5.0f, distance - 1) / distance), running, 1);
     else
-        Hit(being, *foe, 5 + static_cast<int>(random_() % 10));
+        Hit(being, *foe, being.power);
 }
 
 }  // namespace ZoMobile::Realm

@@ -20,8 +20,13 @@ public:
     void Walk(Being& being, const Vec3& to, std::int16_t speed, std::uint8_t flag);
     void Turn(Being& being, std::int16_t facing);
     void Speak(const Being& being, std::uint8_t type, std::string_view text);
-    /// A blow that lands; who is hit strikes back, if the realm plays it.
-    void Hit(Being& attacker, Being& target, int damage);
+    /// A blow or the effect of a skill. It may miss, and is never twice the same; who is hit strikes back, if
+    /// the realm plays it.
+    void Hit(Being& attacker, Being& target, int damage, bool blow = true);
+    /// How much life it has now.
+    void TellLife(const Being& being);
+    /// Everybody alive around a place, but for the hero.
+    std::vector<Being*> Near(const Hero& hero, Vec3 place, float radius);
     void Revive(Hero& hero, const Vec3& place);
     /// Everything that the hero sees, as after entering the zone.
     void ShowZone(Hero& hero);

@@ -5,6 +5,7 @@
 #include "realm/game_world.h"
 #include "realm/records.h"
 #include "realm/rules.h"
+#include "realm/skills.h"
 
 namespace ZoMobile::Realm {
 
@@ -141,20 +142,12 @@ void GameGuest::TargetHp(ZoByteBuffer& in) {
 }
 
 void GameGuest::Magic(ZoByteBuffer& in) {
-    constexpr u8 effect = 3, cancelBuff = 6;
-    Bytes record(in.View().begin(), in.View().end());
-    u8 step = in.ReadUInt8();
-    if (step == cancelBuff) return Say(WizMagicProcess, u8(5), u8(0));
-    const Tools::SkillSource* skill = FindSkill(in.ReadUInt32());
-    in.Skip(2);
-    Being* target = world_.Find(in.ReadUInt16());
-    if (!skill || skill->mana > hero_->mp) return;
-    world_.TellPayload(*hero_, WizMagicProcess, ZoByteBuffer(record));
-    if (step != effect) return;
-    hero_->mp -= skill->mana;
-    Say(WizMspChange, u16(hero_->maxMp), u16(hero_->mp));
-    if (int damage = DamageOf(*skill); damage > 0 && target && target != hero_)
-        world_.Hit(*hero_, *target, damage);
+    const SkillAct act = SkillAct::Read(in);
+    SkillRules rules(world_, *hero_);
+    if (act.step == SkillAct::CancelBuff)
+        rules.CancelBuff(act.skill);
+    else
+        rules.Take(act);
 }
 
 void GameGuest::Regene(ZoByteBuffer&) {

@@ -36,6 +36,8 @@ Hero MakeHero(const char* name, std::uint8_t race, std::uint16_t characterClass,
     return hero;
 }
 
+constexpr std::uint8_t Monster = 0;  // type
+
 Creature MakeCreature(const char* name, std::int16_t prototype, std::uint8_t type, Vec3 home, int hp,
                       float walksAround) {
     Creature creature;
@@ -48,6 +50,7 @@ Creature MakeCreature(const char* name, std::int16_t prototype, std::uint8_t typ
     creature.position = creature.home = home;
     creature.hp = creature.maxHp = hp;
     creature.walksAround = walksAround;
+    creature.kind = type == Monster ? 1 : 2;
     return creature;
 }
 
@@ -76,14 +79,14 @@ std::vector<Hero> FirstNeighbours() {
 }
 
 std::vector<Creature> FirstCreatures() {
-    constexpr std::uint8_t monster = 0, named = 15;
+    constexpr std::uint8_t named = 15;
     std::vector<Creature> creatures{
         MakeCreature("Dorvan", 1001, named, Town + Vec3(3, 0, 10), 5000, 0),
         MakeCreature("Meriva", 1002, named, Town + Vec3(-6, 0, 12), 5000, 0),
     };
     for (Creature& villager : creatures) villager.leavesLoot = false;
     for (int i = 0; i < 8; ++i)
-        creatures.push_back(MakeCreature("", static_cast<std::int16_t>(101 + i % 3), monster,
+        creatures.push_back(MakeCreature("", static_cast<std::int16_t>(101 + i % 3), Monster,
                                          Fields[i % 2] + Vec3(9 * (i / 4), 0, 12 * (i / 2 % 2)), 300, 8));
     return creatures;
 }

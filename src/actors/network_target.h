@@ -43,6 +43,10 @@ public:
     /// A report of its life. One that comes late does not revive the dead.
     void SetHP(int hp, int max);
     bool HasHP() const { return hasHP_; }
+    /// It has come back; how much life it has now is not known yet.
+    void Revive() {
+        if (!IsAlive()) hasHP_ = Dead = false;
+    }
     /// On the game clock.
     float LastHealthUpdateTime() const { return healthAt_; }
 

@@ -23,13 +23,15 @@ namespace Rules = ZoCombatSkillRules;
 constexpr float ProjectileSpeed = 50;  // metres a second
 constexpr float HandHeight = 1.2f, ChestHeight = 1;
 
-Ref<Material> MakeGlow(const std::function<float(float)>& light) {
+Ref<Material> MakeGlow(const std::function<float(float)>& light, bool solid = false) {
     constexpr int size = 64;
     auto material = Material::Make("Effect");
     material->Set("_BaseMap", PaintTexture(size, size, [&](Vec2 pixel) {
                       return Color(1, 1, 1,
                                    Clamp01(light(glm::length((pixel + 0.5f) / float(size) * 2.0f - 1.0f))));
                   }));
+    // Added light is lost on bright ground.
+    if (solid) material->Set("_DstBlend", float(Blend::OneMinusSourceAlpha));
     return material;
 }
 /// A soft ball of light.
@@ -40,7 +42,17 @@ const Ref<Material>& Ball() {
 }
 const Ref<Material>& Ring() {
     static const Ref<Material> material =
-        MakeGlow([](float away) { return std::exp(-std::pow((away - 0.82f) / 0.07f, 2.0f)); });
+        MakeGlow([](float away) { return std::exp(-std::pow((away - 0.82f) / 0.07f, 2.0f)); }, true);
+    return material;
+}
+/// Two circles with a clear middle.
+const Ref<Material>& Mark() {
+    static const Ref<Material> material = MakeGlow(
+        [](float away) {
+            return std::exp(-std::pow((away - 0.85f) / 0.06f, 2.0f)) +
+                   0.8f * std::exp(-std::pow((away - 0.3f) / 0.05f, 2.0f)) + (away < 0.85f ? 0.18f : 0);
+        },
+        true);
     return material;
 }
 
@@ -166,7 +178,7 @@ void ZoSkillFxRenderer::PlayPersistentEffect(int effect, SceneObject& object) {
     light.SetLocalScale(Vec3(center ? 1.8f : 0.7f));
     auto& renderer = light.Add<MeshRenderer>();
     renderer.mesh = Shapes::Quad();
-    renderer.SetMaterial(center ? Ring() : Ball());
+    renderer.SetMaterial(center ? Mark() : Ring());
     renderer.overrides.Set("_BaseColor", effect == secondNation  ? Vec4(1, 0.35f, 0.25f, 1)
                                          : effect == firstNation ? Vec4(0.35f, 0.65f, 1, 1)
                                                                  : Vec4(1, 0.8f, 0.4f, 1));

@@ -28,6 +28,7 @@ void Generate(Pack& pack) {
     BuildHallAir(pack);
     AddFigures(pack);
     AddBeasts(pack);
+    PaintFightArt(pack);
     PaintSwitchWindow(pack);
     PaintCrests(pack);
     PaintVistas(pack);

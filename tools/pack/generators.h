@@ -17,6 +17,8 @@ void BuildHalls(Pack& pack);
 void BuildHallAir(Pack& pack);
 /// The stick that walks the character.
 void AddStick(Pack& pack);
+/// Signs at a selected target, and rims of the hotbar.
+void PaintFightArt(Pack& pack);
 void PaintSwitchWindow(Pack& pack);
 void PaintCrests(Pack& pack);
 /// Of the world, for the screens that players wait at.

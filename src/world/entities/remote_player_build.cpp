@@ -107,7 +107,7 @@ void RemotePlayers::Describe(SceneObject& actor, const PlayerSpawnInfo& info) co
     target.ClanId = info.ClanId;
     target.CapeId = info.CapeId;
     target.IsGm = info.IsGm;
-    target.Dead = false;
+    target.Revive();
     target.Init(info.Name, ZoNameplate::HeadHeight(actor, 1.8f) - 0.15f, ownNation);
 
     auto& plate = *actor.Get<ZoNameplate>();

@@ -1,0 +1,131 @@
+#include "tests/driver/visit.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <exception>
+
+#include "actors/local_player.h"
+#include "app/client.h"
+#include "app/options.h"
+#include "base/clock.h"
+#include "base/errors.h"
+#include "base/files.h"
+#include "control/camera_rig.h"
+#include "core/client_context.h"
+#include "core/multi_client.h"
+#include "core/scene_loader.h"
+#include "core/world_scenes.h"
+#include "engine/draw/graphics.h"
+#include "engine/scene/frame_loop.h"
+#include "login/loading_screen.h"
+#include "realm/realm.h"
+#include "session/account.h"
+#include "session/entry.h"
+#include "session/nearby.h"
+#include "session/session.h"
+#include "session/zones.h"
+#include "world/entities/world_sync.h"
+
+namespace ZoMobile::Driver {
+
+void Check(bool holds, const std::string& what) {
+    if (!holds) throw DataError(what);
+}
+
+Routine Await(std::string what, std::function<bool()> condition, double patience) {
+    const double end = Clock::RealSeconds() + patience;
+    while (!condition()) {
+        Check(Clock::RealSeconds() < end, what + " did not happen in time");
+        co_await NextFrame();
+    }
+}
+
+LocalPlayer& Visit::Player() {
+    LocalPlayer* player = LocalPlayer::Find();
+    Check(player, "there is no own character");
+    return *player;
+}
+Vec3 Visit::At() { return Player().Owner().Position(); }
+ThirdPersonCameraRig& Visit::View() { return *ZoClientContext::Find<ThirdPersonCameraRig>(); }
+
+void Visit::Picture(const std::string& name) const { Graphics::SaveScreen(pictures_ / (name + ".png")); }
+
+Routine Visit::Pictures(std::string name, int count, float every) {
+    // Drawing without a graphics card takes longer than what is to be seen.
+    Clock::SetTimeScale(0.2f);
+    for (int i = 1; i <= count; ++i) {
+        Picture(name + "-" + std::to_string(i));
+        co_await Seconds(every);
+    }
+    Clock::SetTimeScale(1);
+}
+
+Routine Visit::Enter(std::string character, std::string account, std::string password) {
+    session = MakeAsset<TarrowOnlineSession>();
+    session->Account().Login("127.0.0.1", realm.LoginPort(), account, password);
+    auto reaches = [this](SessionStage stage) {
+        return [this, stage] {
+            session->Pump();
+            return session->Stage() == stage;
+        };
+    };
+    co_await Await("the list of characters", reaches(SessionStage::CharacterListReady));
+    session->Entry().SelectCharacter(character);
+    co_await Await("entering the world", reaches(SessionStage::InWorld));
+    GameSession::Current().SetActiveSession(session);
+    ZoMultiClient::BeginLoginWorld();
+    co_await ZoSceneLoader::Load(WorldSceneOf(session->Zones().SelectedZone()), LoadMode::Single, nullptr,
+                                 [] { ZoMultiClient::EndLoginWorld(); });
+    co_await Await("the world", [this] {
+        const ClientSlot* client = ZoMultiClient::For(session);
+        return client && client->Bridge && client->Bridge->WorldReady();
+    });
+    co_await Await("a clear sight", [] { return !ZoLoadingScreen::Visible(); });
+    co_await Await("people around", [this] {
+        const auto& players = session->Nearby().NearbyPlayers();
+        return !players.empty() && std::all_of(players.begin(), players.end(), [](const auto& player) {
+            return NetworkWorldSync::Active()->FindPlayer(player.first) != nullptr;
+        });
+    });
+    co_await Seconds(1);
+}
+
+static void Play(int count, char** arguments, const std::function<Routine(Visit&)>& visit) {
+    Realm::PracticeRealm realm;
+    Options options;
+    options.Read({arguments + 1, static_cast<std::size_t>(count - 1)});
+    Files::TemporaryFolder data;
+    options.data = data.Path();
+    Client client(options);
+    Visit guest(realm, options.pictures);
+    Routine run = visit(guest);
+    std::exception_ptr failure;
+    FrameLoop::Hook(FramePhase::Draw, [&] {
+        World* world = GameSession::InFront()->InWorld();
+        World::Scope scope(world ? *world : World::Current());
+        try {
+            if (!run.Step()) Client::Quit();
+        } catch (...) {
+            failure = std::current_exception();
+            guest.Picture("failed");
+            Client::Quit();
+        }
+    });
+    int frames = 0;
+    const double start = Clock::RealSeconds();
+    while (client.Frame()) ++frames;
+    std::printf("%d frames, %.1f a second\n", frames, frames / (Clock::RealSeconds() - start));
+    if (failure) std::rethrow_exception(failure);
+}
+
+int Run(int count, char** arguments, const char* name, std::function<Routine(Visit&)> visit) {
+    try {
+        Play(count, arguments, visit);
+        return 0;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s: %s\n", name, error.what());
+        return 1;
+    }
+}
+
+}  // namespace ZoMobile::Driver

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <string>
+
+#include "base/object.h"
+#include "base/routine.h"
+#include "base/vectors.h"
+
+namespace ZoMobile {
+
+class LocalPlayer;
+class TarrowOnlineSession;
+class ThirdPersonCameraRig;
+namespace Realm {
+class PracticeRealm;
+}
+
+namespace Driver {
+
+/// Throws DataError when it does not hold.
+void Check(bool holds, const std::string& what);
+/// Waits until something is so; fails after so many seconds.
+Routine Await(std::string what, std::function<bool()> condition, double patience = 40);
+
+/// The real client in the world of a practice realm of its own. Nobody logs in by hand: scripts do that.
+class Visit {
+public:
+    Visit(Realm::PracticeRealm& realm, std::filesystem::path pictures)
+        : realm(realm), pictures_(std::move(pictures)) {}
+
+    /// Into the world as a character of that account.
+    Routine Enter(std::string character = "Selvora", std::string account = "deneme",
+                  std::string password = "liman42");
+
+    static LocalPlayer& Player();
+    static Vec3 At();
+    static ThirdPersonCameraRig& View();
+    void Picture(const std::string& name) const;
+    /// Several frames in a row.
+    Routine Pictures(std::string name, int count, float every);
+
+    Realm::PracticeRealm& realm;
+    Ref<TarrowOnlineSession> session;
+
+private:
+    std::filesystem::path pictures_;
+};
+
+/// The main function of a program that makes a visit: NAME [client options].
+int Run(int count, char** arguments, const char* name, std::function<Routine(Visit&)> visit);
+
+}  // namespace Driver
+}  // namespace ZoMobile
