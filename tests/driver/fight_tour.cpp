@@ -171,7 +171,12 @@ private:
         });
         return life;
     }
-    bool Fallen(int monster) { return Life(monster) <= 0; }
+    /// It stays away then.
+    bool Fallen(int monster) {
+        if (Life(monster) > 0) return false;
+        visit_.realm.Do([&](Realm::GameWorld& world) { world.Find(IdOf(monster))->backAt = 1e12; });
+        return true;
+    }
 
     /// One comes near, and is selected by a tap.
     Routine TakeOn(int monster, float metres) {
