@@ -137,7 +137,7 @@ void GameWorld::Hit(Being& attacker, Being& target, int damage, bool blow) {
     if (misses) return;
     damage = std::max(1, int(float(damage) * (1 + Random(0.2f))));
     target.hp = std::max(0, target.hp - damage);
-    Tell(target, WizTargetHp, target.id, kind, u32(target.maxHp), u32(target.hp), std::int16_t(damage),
+    Tell(target, WizTargetHp, target.id, kind, u32(target.maxHp), u32(target.hp), std::int16_t(-damage),
          attacker.id, kind);
     if (IsPlayed(target))
         static_cast<Hero&>(target).player->Say(WizHpChange, u16(target.maxHp), u16(target.hp), attacker.id);

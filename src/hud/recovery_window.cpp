@@ -91,9 +91,9 @@ void ZoRecoveryWindow::Confirm() {
 
 void ZoRecoveryWindow::Show(Mode mode, const Words& words) {
     constexpr float fall = 0.6f, fading = 0.8f;  // seconds that the character is still seen
-    if (!shownAt_) shownAt_ = Clock::UnscaledTime();
+    if (!shownAt_) shownAt_ = Clock::Time();
     overlay_->Owner().SetActive(true);
-    const float since = Clock::UnscaledTime() - *shownAt_;
+    const float since = Clock::Time() - *shownAt_;
     overlay_->Owner().Get<UiGroup>()->SetAlpha(mode == Mode::Death ? Clamp01((since - fall) / fading) : 1);
     title_->SetText(words.title);
     message_->SetText(words.message);

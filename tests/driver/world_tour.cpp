@@ -10,6 +10,7 @@
 #include "core/multi_client.h"
 #include "core/world_scenes.h"
 #include "engine/platform/input.h"
+#include "login/loading_screen.h"
 #include "net/opcodes.h"
 #include "realm/realm.h"
 #include "session/magic.h"
