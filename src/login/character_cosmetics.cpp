@@ -33,7 +33,7 @@ struct CosmeticCharacter {
 };
 struct CosmeticResponse {
     bool ok = false;
-    std::vector<CosmeticCharacter> characters;
+    std::optional<std::vector<CosmeticCharacter>> characters;
     template <class Visitor>
     void Fields(Visitor& field) {
         field("ok", ok);
@@ -122,11 +122,11 @@ Routine LookUpCosmetics(std::string account, std::string password, std::vector<C
         co_await AskEndpoint(website.cosmeticsUrl, std::move(account), std::move(password), response);
     else if (!website.cosmeticsUrl.empty())
         Log::Warn("ZOMOBILE_CHRSELECT_COSMETICS: HTTPS endpoint is required.");
-    if (!response.ok) {
+    if (!response.ok || !response.characters) {
         co_await AskPublicPages(website.characterUrl, std::move(slots), std::move(dress));
         co_return;
     }
-    for (const CosmeticCharacter& character : response.characters)
+    for (const CosmeticCharacter& character : *response.characters)
         for (std::size_t i = 0; i < slots.size(); ++i) {
             if (slots[i].IsEmpty || Trimmed(character.id).empty() ||
                 !SameIgnoringCase(Trimmed(slots[i].CharId), Trimmed(character.id)))

@@ -80,8 +80,8 @@ void LoadingPicture::BuildBehind() {
     auto wordmark = ZoContentResources::Load<Texture>("UI/Loading/Premium/sarvenn-wordmark");
     brand_ = &AddElement(*safe_, "Website brand", Place::At(Corner::TopLeft, {0, 0}, {300, 100}));
     if (wordmark) {
-        float aspect = wordmark->Size().x / wordmark->Size().y;
-        AddTexture(*brand_, "Wordmark", Place::Between({0, 1}, {1, 1}, {0, -300 / aspect}), wordmark);
+        brandAspect_ = wordmark->Size().x / wordmark->Size().y;
+        AddTexture(*brand_, "Wordmark", Place::Fill(), wordmark);
     } else {
         TextStyle style = Text(50, Gold, Corner::Left);
         style.font = FarholtTheme::Cinzel();
@@ -139,8 +139,9 @@ void LoadingPicture::BuildTip() {
              Text(12, Gold, Corner::TopLeft));
     tip_ = &AddLabel(*tipBox_, "Tip", Place::Fill(66, 0, 0, 0), "", Text(14, Muted, Corner::TopLeft));
     std::string address = UpperInvariant(WebsiteSettings::Read().brandAddress);
-    AddLabel(*safe_, "Brand signature", Strip(56, 18, -56, 38),
-             address.empty() ? "QUORLEN" : address + "  /  QUORLEN", Text(11, Muted, Corner::BottomRight));
+    signature_ = &AddLabel(*safe_, "Brand signature", Place::Fill(),
+                           address.empty() ? "QUORLEN" : address + "  /  QUORLEN",
+                           Text(11, Muted, Corner::BottomRight));
 }
 
 /// Narrow screens have smaller texts and a taller panel.
@@ -151,7 +152,7 @@ void LoadingPicture::Arrange() {
     bool compact = safe_->Width() < CompactWidth;
     float margin = compact ? 24 : 56, brandWidth = compact ? 240 : 300;
 
-    brand_->SetPlace(Place::At(Corner::TopLeft, {margin, -32}, {brandWidth, brandWidth / 3}));
+    brand_->SetPlace(Place::At(Corner::TopLeft, {margin, -32}, {brandWidth, brandWidth / brandAspect_}));
     world_->Owner().SetActive(!compact);
     world_->Rectangle().SetPlace(Place::Between({0, 1}, {1, 1}, {margin, -58}, {-margin, -34}));
     panel_->SetPlace(Place::At(Corner::Bottom, {0, compact ? 135 : 100},
@@ -162,6 +163,7 @@ void LoadingPicture::Arrange() {
     for (const Milestone& step : steps_) step.label->SetFontSize(compact ? 9 : 12);
     tipBox_->SetPlace(compact ? Strip(margin, 54, -margin, 111) : Strip(margin, 48, -margin, 82));
     tip_->SetFontSize(compact ? 13 : 14);
+    signature_->Rectangle().SetPlace(Strip(margin, 18, -margin, 38));
 }
 
 // ---- Showing

@@ -45,7 +45,8 @@ private:
     Ref<UiGroup> group_;
     Ref<TextureImage> art_;
     Ref<UiRect> safe_, brand_, panel_, milestones_, tipBox_, fill_, sheen_, spinner_;
-    Ref<Label> world_, title_, region_, status_, percent_, tip_;
+    Ref<Label> world_, title_, region_, status_, percent_, tip_, signature_;
+    float brandAspect_ = 3;
     struct Milestone {
         Ref<Label> label;
         Ref<Image> rule;

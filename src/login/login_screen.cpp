@@ -10,6 +10,7 @@
 #include "engine/canvas/elements.h"
 #include "engine/draw/render_texture.h"
 #include "login/login_controller.h"
+#include "login/login_layout.h"
 #include "login/login_stage.h"
 #include "login/plain_login.h"
 #include "login/server_page.h"
@@ -17,39 +18,8 @@
 
 namespace ZoMobile {
 
-static constexpr const char* LayoutName = "UI/ZO/co_login_us";
 static constexpr Vec2 PageSize{1024, 768};
 static constexpr Color StatusGold = Rgb(0xFFDC78);
-
-/// Parts of the classic layout that this client has no use for.
-static bool IsLeftOut(const ZoUif::Node& node) {
-    static constexpr std::string_view ids[] = {"Premium",
-                                               "Group_Notice_1",
-                                               "Group_Notice_2",
-                                               "Group_Notice_3",
-                                               "Group_introduction",
-                                               "Group_introduction_aurenth",
-                                               "Group_introduction_dorvak",
-                                               "str_warning2",
-                                               "img_publisher_left",
-                                               "img_publisher_right",
-                                               "Text_Rights"};
-    return SameIgnoringCase(std::string_view(node.id).substr(0, 9), "bg_ground") ||
-           std::ranges::any_of(ids, [&](std::string_view id) { return SameIgnoringCase(node.id, id); });
-}
-
-static LayoutStyle LoginStyle() {
-    return {.cut = SpriteCut::Exact,
-            .smooth = true,
-            .mayLackPictures = true,
-            .fontScale = 1.3f,
-            .smallestFont = 9,
-            .textShadow = Color(0, 0, 0, 0.8f),
-            .typedLimit = 28,
-            .maskPasswords = true,
-            .skip = IsLeftOut,
-            .finish = FinishServerRow};
-}
 
 ZoLoginScreen::ZoLoginScreen() = default;
 ZoLoginScreen::~ZoLoginScreen() = default;
@@ -102,18 +72,14 @@ Routine ZoLoginScreen::AddStage() {
 void ZoLoginScreen::BuildForm() {
     auto classic = ZoClientProfile::ClassicUi();
     try {
-        ZoUif::Node root = ZoUif::Open(LayoutName);
-        // How these are written differs from file to file.
-        for (ZoUif::Node& node : root.children)
-            for (const char* id : {"Group_Login", ServerRowsGroup, ServerAreaGroup})
-                if (SameIgnoringCase(node.id, id)) node.id = id;
+        ZoUif::Node root = OpenLoginLayout();
         view_ = std::make_unique<LayoutView>(root, *canvas_, LoginStyle());
         BindForm();
         if (!account_ || !password_) throw DataError("Group_LogIn eksik");
         float width = static_cast<float>(root.rect.width), height = static_cast<float>(root.rect.height);
         UiRect::Of(*form_.Object())->SetPosition({(PageSize.x - width) / 2, height - PageSize.y});
     } catch (const DataError& error) {
-        Log::Warn("ZOMOBILE_ZOLOGIN: {}: {}", LayoutName, error.what());
+        Log::Warn("ZOMOBILE_ZOLOGIN: {}", error.what());
         view_ = std::make_unique<LayoutView>(PlainLoginLayout(), *canvas_, LoginStyle());
         BindForm();
         for (const char* id : {"Edit_ID", "Edit_PW", "btn_ok"})

@@ -36,9 +36,10 @@ TextStyle Text(float size, Color color, Vec2 align = Corner::Left) {
             .smallestSize = static_cast<int>(std::max(size - 8, 16.0f))};
 }
 
-ControlColors Tints(float bright, float dark) {
-    return {.highlighted = {bright, bright * 0.97f, bright * 0.94f, 1},
+ControlColors Tints(Color bright, float dark) {
+    return {.highlighted = bright,
             .pressed = {dark, dark, dark, 1},
+            .chosen = bright,
             .disabled = {0.4f, 0.4f, 0.4f, 0.6f},
             .fadeSeconds = 0.08f};
 }
@@ -103,6 +104,7 @@ public:
         UiRect& safe = AddElement(*page_, "SafeArea", Place::Fill());
         panel_ = &AddElement(safe, "ServerControls", Place::At(Corner::Center, {0, 0}, PanelSize));
         safe.Owner().Add<PanelFit>().panel = panel_;
+        if (Settings::GetInt(MuteKey)) Sound::SetVolume(0);
         BuildHead();
         BuildChoices();
         BuildFoot();
@@ -138,7 +140,7 @@ private:
         AddRule(button, Place::Row(0, 1), Color(Vec3(Gold), primary ? 1 : 80.0f / 255));
         AddRule(button, Place::Between({0, 0}, {1, 0}, {0, 0}, {0, 1}),
                 Color(Vec3(Gold), primary ? 1 : 40.0f / 255));
-        button.SetLook(Tints(1.15f, 0.65f));
+        button.SetLook(Tints({1.15f, 1.12f, 1.08f, 1}, 0.65f));
         actions_.emplace_back(&button);
         return button;
     }
@@ -147,7 +149,7 @@ private:
                         std::function<void()> tap) {
         float width = place.size.x;
         Button& button = AddButton(parent, name, place, {}, std::move(tap));
-        button.SetLook(Tints(1.2f, 0.6f));
+        button.SetLook(Tints({1.2f, 1.15f, 1.08f, 1}, 0.6f));
         return {.button = &button,
                 .accent = &AddImage(button, "Accent", At(0, 7, 3, 44), {.color = Gold}),
                 .name = &AddText(button, "Name", "", At(20, 3, width - 66, 30), Text(27, Ink)),

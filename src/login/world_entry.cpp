@@ -75,7 +75,10 @@ void CharacterSelection::EnterWorld() {
     if (loadingWorld_) return;
     loadingWorld_ = true;
     ZoMultiClient::BeginLoginWorld();
-    Log::Info("ZOMOBILE_START_GAME: char={} race={} class={}", chosen_.CharId, chosen_.Race, chosen_.Class);
+    Log::Info(
+        "ZOMOBILE_START_GAME: sunucu karakteri onayladi, asenkron sahne yukleniyor - char={} race={} "
+        "class={}",
+        chosen_.CharId, chosen_.Race, chosen_.Class);
     Start(LoadWorld());
 }
 

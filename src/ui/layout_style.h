@@ -37,6 +37,8 @@ struct LayoutStyle {
     bool smooth = false;           ///< pictures with a colour key are blended when scaled
     bool mayLackPictures = false;  ///< a missing one is logged; else the layout cannot be built
 
+    bool staysPressed = true;  ///< a button looks so until something else is touched
+
     float fontScale = 1;
     int smallestFont = 1;
     Ref<Font> font{};                   ///< none for the built-in one

@@ -109,6 +109,11 @@ void LayoutPart::Check(std::string_view id, bool on) const {
         elements_->unchecked.try_emplace(button->InstanceId(), image->GetSprite()).first->second;
     const auto* sprites = std::get_if<ControlSprites>(&button->Look());
     image->SetSprite(on && sprites && sprites->pressed ? sprites->pressed : normal);
+    if (!sprites || !sprites->chosen) return;
+    // It has a state of its own to show once it is let go.
+    ControlSprites look = *sprites;
+    look.chosen = nullptr;
+    button->SetLook(look);
 }
 
 void LayoutPart::Click(std::string_view id, std::function<void()> handler) const {
@@ -232,7 +237,10 @@ struct LayoutView::Builder {
         const Node* normal = frame(0);
         AddPicture(object, normal).SetTakesTouches(true);
         Button& button = object.Add<Button>();
-        button.SetLook(ControlSprites{.highlighted = sprite(2), .pressed = sprite(1), .disabled = sprite(3)});
+        button.SetLook(ControlSprites{.highlighted = sprite(2),
+                                      .pressed = sprite(1),
+                                      .chosen = style.staysPressed ? sprite(1) : nullptr,
+                                      .disabled = sprite(3)});
         button.SetClick([view = &view, id = node.id] { view->OnClick(id); });
 
         if (normal) BuildChildren(*normal, object, CornerOf(node));

@@ -15,20 +15,27 @@ static bool HasSoftEdges(const Bytes& pixels) {
     return false;
 }
 
+static Bytes Keyed(const Texture& source, bool smooth) {
+    Bytes pixels = source.Pixels();
+    ZoUifAtlas::KeyMagenta(pixels);
+    if (smooth) ZoUifAtlas::BleedEdges(pixels, source.Width(), source.Height());
+    return pixels;
+}
+
 Ref<Texture> ZoUifAtlas::Load(const std::string& path, bool smooth) {
     Ref<Texture>& kept = cache[smooth ? path + "#smooth" : path];
     if (kept) return kept;
     auto source = ZoContentResources::Load<Texture>(path);
     if (!source) return nullptr;
 
-    Bytes pixels = source->Pixels();
-    smooth = smooth || HasSoftEdges(pixels);
-    KeyMagenta(pixels);
-    if (smooth) BleedEdges(pixels, source->Width(), source->Height());
-    auto keyed = Texture::Make(source->Width(), source->Height(), std::move(pixels));
+    smooth = smooth || HasSoftEdges(source->Pixels());
+    auto keyed = Texture::Make(source->Width(), source->Height(), Keyed(*source, smooth));
     keyed->name = source->name + "_UIKeyed";
     keyed->filter = smooth ? TextureFilter::Linear : TextureFilter::Point;
-    keyed->ReleasePixels();
+    keyed->ReleasePixels([path, smooth] {
+        auto again = ZoContentResources::Load<Texture>(path);
+        return again ? Keyed(*again, smooth) : Bytes();
+    });
     return kept = keyed;
 }
 

@@ -122,6 +122,8 @@ void Down(const InputEvent& input) {
     if (selected && event.over != &selected->Owner() &&
         !(event.over && event.over->IsBelow(selected->Owner())))
         CanvasInput::Select(nullptr);
+    if (event.button == PointerButton::Left)
+        Control::Choose(event.over ? event.over->GetAbove<Control>() : nullptr);
 
     press.clicked = Nearest<PointerClickHandler>(event.over.Get());
     press.target = Nearest<PointerDownHandler>(event.over.Get());

@@ -18,6 +18,20 @@ void FromJson(const JsonValue& json, ControlLook& look) {
         look = PlainLook{};
 }
 
+static Ref<Control>& ChosenOne() {
+    static Ref<Control> control;
+    return control;
+}
+
+Control* Control::Chosen() { return ChosenOne().Get(); }
+
+void Control::Choose(Control* control) {
+    Ref<Control> before = std::exchange(ChosenOne(), control);
+    if (before == control) return;
+    if (before) before->ShowState();
+    if (control) control->ShowState();
+}
+
 void Control::SetUsable(bool usable) {
     if (usable == usable_) return;
     usable_ = usable;
@@ -54,7 +68,11 @@ void Control::ShowState(bool atOnce) {
     if (!target) return;
     bool usable = UsableNow();
     auto pick = [&](const auto& look, const auto& normal) {
-        return !usable ? look.disabled : pressed_ ? look.pressed : hovered_ ? look.highlighted : normal;
+        return !usable            ? look.disabled
+               : pressed_         ? look.pressed
+               : hovered_         ? look.highlighted
+               : Chosen() == this ? look.chosen
+                                  : normal;
     };
     if (auto* sprites = std::get_if<ControlSprites>(&look_)) {
         auto* image = kinds::CastComponent<Image>(target);
@@ -106,6 +124,7 @@ void Control::OnEnabled() {
 void Control::OnDisabled() {
     CanvasPart::OnDisabled();
     pressed_ = hovered_ = false;
+    if (Chosen() == this) Choose(nullptr);
     ShowState(true);
 }
 

@@ -17,6 +17,7 @@ struct ControlColors {
     Color normal{1};
     Color highlighted{0.96f, 0.96f, 0.96f, 1};  ///< under a mouse
     Color pressed{0.78f, 0.78f, 0.78f, 1};
+    Color chosen{1};  ///< touched last
     Color disabled{0.78f, 0.78f, 0.78f, 0.5f};
     float fadeSeconds = 0.1f;
 
@@ -25,18 +26,20 @@ struct ControlColors {
         field("normal", normal);
         field("highlighted", highlighted);
         field("pressed", pressed);
+        field("chosen", chosen);
         field("disabled", disabled);
         field("fadeSeconds", fadeSeconds);
     }
 };
 /// A missing one shows the image's own.
 struct ControlSprites {
-    Ref<Sprite> highlighted, pressed, disabled;
+    Ref<Sprite> highlighted, pressed, chosen, disabled;
 
     template <class Visitor>
     void Fields(Visitor& field) {
         field("highlighted", highlighted);
         field("pressed", pressed);
+        field("chosen", chosen);
         field("disabled", disabled);
     }
 };
@@ -62,6 +65,10 @@ public:
     void SetTarget(Graphic* target);
     void SetLook(ControlLook look);
     const ControlLook& Look() const { return look_; }
+
+    /// The one that was touched last; a touch anywhere else ends that.
+    static Control* Chosen();
+    static void Choose(Control* control);
 
     void OnPointerDown(PointerEvent& event) override;
     void OnPointerUp(PointerEvent& event) override;

@@ -256,6 +256,7 @@ void Gpu::Bind(const Texture* texture, int unit) {
     const bool alphaOnly = picture.format_ == TextureFormat::Alpha8;
     const GLenum format = alphaOnly ? GL_RED : GL_RGBA;
     if (picture.dirty.all) {
+        picture.BringBackPixels();
         if (alphaOnly) {
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R, GL_ONE);
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_G, GL_ONE);
@@ -274,7 +275,7 @@ void Gpu::Bind(const Texture* texture, int unit) {
     }
     if (picture.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
     picture.dirty = {.all = false};
-    if (!picture.readable_) picture.pixels_ = {};
+    if (picture.again_) picture.pixels_ = {};
 }
 
 bool Gpu::BindArray(GpuMesh& mesh, std::uint64_t version) {

@@ -48,6 +48,17 @@ const Bytes& Texture::Pixels() const {
     return pixels_;
 }
 
+void Texture::ReleasePixels(std::function<Bytes()> again) {
+    readable_ = false;
+    again_ = std::move(again);
+}
+
+void Texture::BringBackPixels() {
+    if (!again_ || !pixels_.empty()) return;
+    Bytes pixels = again_();
+    if (pixels.size() == PixelSize(format_) * width_ * height_) pixels_ = std::move(pixels);
+}
+
 Color Texture::Pixel(int x, int y) const {
     const Bytes& pixels = Pixels();
     if (x < 0 || y < 0 || x >= width_ || y >= height_) throw ArgumentError("pixel outside its texture");

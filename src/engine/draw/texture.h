@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -46,8 +47,9 @@ public:
     /// Throws ArgumentError once the pixels were released.
     const Bytes& Pixels() const;
     Color Pixel(int x, int y) const;
-    /// No more reading from now on; the memory goes once the picture is on the graphics card.
-    void ReleasePixels() { readable_ = false; }
+    /// No more reading from now on. With `again`, which makes the same pixels once more, their memory goes as
+    /// soon as the picture is on the graphics card; a phone may lose what is there whenever the game rests.
+    void ReleasePixels(std::function<Bytes()> again = nullptr);
     /// Writes a part; rows from the bottom up.
     void Update(int x, int y, int width, int height, ByteSpan pixels);
 
@@ -66,10 +68,12 @@ protected:
     friend class Gpu;
     /// Without pixels of its own: something draws into it.
     Texture(int width, int height);
+    void BringBackPixels();
 
     int width_, height_;
     TextureFormat format_;
     Bytes pixels_;
+    std::function<Bytes()> again_;
     bool readable_ = true, filmed_ = false;
     int look_ = -1;  ///< wrap, filter and mipmaps as last told to the graphics card
 };

@@ -174,6 +174,10 @@ struct Window::Inner {
             case SDL_APP_DIDENTERFOREGROUND:
                 FrameLoop::Pause(false);
                 break;
+            case SDL_RENDER_DEVICE_RESET:
+                // A phone took the graphics context away while the game rested; here is another one.
+                context = ++contexts;
+                break;
             case SDL_APP_LOWMEMORY:
                 FrameLoop::LowMemory();
                 break;

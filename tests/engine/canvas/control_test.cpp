@@ -23,10 +23,14 @@ TEST_F(Controls, ButtonsShowTheirStateOverTheirOwnLook) {
     Lift({50, 20});
     EXPECT_EQ(clicks, 1);
 
-    button.SetLook(ControlSprites{.pressed = held});
+    button.SetLook(ControlSprites{.pressed = held, .chosen = held});
     Press({50, 20});
     EXPECT_EQ(image.GetSprite(), own);
     Lift({50, 20});
+    EXPECT_EQ(Control::Chosen(), &button);
+    Press({200, 200});
+    Lift({200, 200});
+    EXPECT_EQ(Control::Chosen(), nullptr);
 
     button.SetClick([&] { clicks += 10; });
     Tap(button);

@@ -75,13 +75,18 @@ TEST(Overlay, ShowsChangesAndMaterialsOfItsOwn) {
 }
 
 TEST(Overlay, PicturesOutliveAWindow) {
-    auto picture = Texture::Make(1, 1, {0, 255, 0, 255});
+    const Bytes green{0, 255, 0, 255};
+    auto painted = Texture::Make(1, 1, green), madeAgain = Texture::Make(1, 1, green);
+    painted->ReleasePixels();
+    madeAgain->ReleasePixels([green] { return green; });
     OverlayList list;
-    AddRectangle(list, {0, 0, 40, 40}, Color(1), {.texture = picture});
+    AddRectangle(list, {0, 0, 40, 40}, Color(1), {.texture = painted});
+    AddRectangle(list, {40, 0, 40, 40}, Color(1), {.texture = madeAgain});
     for (int window = 0; window < 2; ++window) {
         TestScreen screen;
         Graphics::Draw(list);
         EXPECT_THAT(screen.At(20, 20), IsColor(Color(0, 1, 0, 1)));
+        EXPECT_THAT(screen.At(60, 20), IsColor(Color(0, 1, 0, 1)));
     }
     Graphics::Draw(list);  // without a window: nothing
     EXPECT_EQ(Graphics::ReadScreen(), nullptr);
