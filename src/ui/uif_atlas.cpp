@@ -1,7 +1,9 @@
 #include "ui/uif_atlas.h"
 
+#include <cstdlib>
 #include <unordered_map>
 
+#include "base/text.h"
 #include "content/content_resources.h"
 #include "engine/draw/texture.h"
 
@@ -15,9 +17,10 @@ static bool HasSoftEdges(const Bytes& pixels) {
     return false;
 }
 
-static Bytes Keyed(const Texture& source, bool smooth) {
+static Bytes Keyed(const Texture& source, const std::string& path, bool smooth) {
     Bytes pixels = source.Pixels();
-    ZoUifAtlas::KeyMagenta(pixels);
+    std::string_view file = std::string_view(path).substr(path.rfind('/') + 1), intro = "re_login_intro";
+    ZoUifAtlas::KeyMagenta(pixels, SameIgnoringCase(file.substr(0, intro.size()), intro));
     if (smooth) ZoUifAtlas::BleedEdges(pixels, source.Width(), source.Height());
     return pixels;
 }
@@ -29,12 +32,12 @@ Ref<Texture> ZoUifAtlas::Load(const std::string& path, bool smooth) {
     if (!source) return nullptr;
 
     smooth = smooth || HasSoftEdges(source->Pixels());
-    auto keyed = Texture::Make(source->Width(), source->Height(), Keyed(*source, smooth));
+    auto keyed = Texture::Make(source->Width(), source->Height(), Keyed(*source, path, smooth));
     keyed->name = source->name + "_UIKeyed";
     keyed->filter = smooth ? TextureFilter::Linear : TextureFilter::Point;
     keyed->ReleasePixels([path, smooth] {
         auto again = ZoContentResources::Load<Texture>(path);
-        return again ? Keyed(*again, smooth) : Bytes();
+        return again ? Keyed(*again, path, smooth) : Bytes();
     });
     return kept = keyed;
 }
@@ -44,11 +47,12 @@ void ZoUifAtlas::Reset() {
     cache.clear();
 }
 
-void ZoUifAtlas::KeyMagenta(Bytes& pixels) {
+void ZoUifAtlas::KeyMagenta(Bytes& pixels, bool intro) {
     for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
         int red = pixels[i], green = pixels[i + 1], blue = pixels[i + 2];
-        if (red > 150 && blue > 150 && green <= 99 && red - green > 80 && blue - green > 80)
-            std::fill_n(&pixels[i], 4, std::uint8_t{0});
+        bool magenta = intro ? green < 110 && red - green > 70 && std::abs(red - blue) <= 69
+                             : green <= 99 && red - green > 80 && blue - green > 80;
+        if (red > 150 && blue > 150 && magenta) std::fill_n(&pixels[i], 4, std::uint8_t{0});
     }
 }
 

@@ -22,7 +22,8 @@ public:
     static void Reset();
 
     // On pixels of four bytes, rows in any order.
-    static void KeyMagenta(Bytes& pixels);
+    /// Pictures of the login's intro have another shade of magenta around their edges.
+    static void KeyMagenta(Bytes& pixels, bool intro = false);
     /// Gives transparent pixels the colour of a neighbour, so that no dark rim shows between them.
     static void BleedEdges(Bytes& pixels, int width, int height);
 };
