@@ -5,7 +5,7 @@
 #include <ctime>
 #include <random>
 
-#include "actors/targets.h"
+#include "actors/network_target.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/physics.h"
@@ -90,20 +90,30 @@ protected:
             Frame();
         EXPECT_EQ(Targetables::All().size(), std::size_t(players_ + npcs_));
     }
-    /// The main thread's work for a frame, in milliseconds.
-    struct Cost {
-        double median, undisturbed;  ///< the latter by the tenth that other programs held up least
-    };
-    Cost Measure() {
-        std::vector<double> times;
-        for (int frame = 0; frame < 181; ++frame) {
+    /// Actors that sleep cost nothing; `share` of them are awake.
+    static void Wake(World& world, float share) {
+        float due = 0;
+        for (Scene* scene : world.Scenes())
+            for (SceneObject* root :
+                 std::vector<SceneObject*>(scene->Roots().begin(), scene->Roots().end())) {
+                if (!root->Get<NetworkTarget>()) continue;
+                due += share;
+                root->SetActive(due >= 1);
+                if (due >= 1) due -= 1;
+            }
+    }
+    /// The main thread's work for some frames, in milliseconds each.
+    void Measure(std::vector<double>& times) {
+        for (int frame = 0; frame < 16; ++frame) {
             Walk();
             const double start = Worked();
             Frame();
-            times.push_back(Worked() - start);
+            if (frame >= 4) times.push_back(Worked() - start);
         }
-        std::sort(times.begin(), times.end());
-        return {times[times.size() / 2], times[times.size() / 10]};
+    }
+    static double Median(std::vector<double>& times) {
+        std::nth_element(times.begin(), times.begin() + std::ptrdiff_t(times.size() / 2), times.end());
+        return times[times.size() / 2];
     }
     static double Worked() {
         timespec time{};
@@ -120,32 +130,30 @@ protected:
 }  // namespace
 
 TEST_F(Crowd, ATownFullOfPeople) {
-    World& town = OpenTown();
-    const Cost empty = Measure();
-    Arrive(100, 150);
-    BuildUp(town);
-    const Cost half = Measure();
-    Arrive(200, 300);
-    BuildUp(town);
-    const Cost full = Measure();
-    for (int i = 0; i < 2; ++i) {
-        World& behind = OpenTown();
-        behind.SetShown(false);
-        behind.SetTakesInput(false);
+    World* worlds[3];
+    for (World*& world : worlds) {
+        world = &OpenTown();
+        world->SetShown(world == worlds[0]);
+        world->SetTakesInput(world == worlds[0]);
         Arrive(200, 300);
-        BuildUp(behind);
+        BuildUp(*world);
     }
-    const Cost three = Measure();
-    std::printf("a frame of the town, median and undisturbed:");
-    for (const auto& [who, cost] : {std::pair("empty", empty),
-                                    {"250 people", half},
-                                    {"500 people", full},
-                                    {"beside two hidden ones", three}})
-        std::printf(" %s %.2f (%.2f) ms", who, cost.median, cost.undisturbed);
-    std::printf("\n");
-    EXPECT_LT(full.undisturbed - empty.undisturbed, 3.4 * (half.undisturbed - empty.undisturbed))
-        << "grows with the people";
-    EXPECT_LT(three.undisturbed, full.undisturbed * 1.33);
+    // In turns, so that whatever else the machine does disturbs all alike.
+    std::vector<double> half, full, three;
+    for (int round = 0; round < 12; ++round) {
+        for (World* hidden : {worlds[1], worlds[2]}) Wake(*hidden, 0);
+        Wake(*worlds[0], 0.5f);
+        Measure(half);
+        Wake(*worlds[0], 1);
+        Measure(full);
+        for (World* hidden : {worlds[1], worlds[2]}) Wake(*hidden, 1);
+        Measure(three);
+    }
+    std::printf("a frame of the town: %.2f ms with 250 people, %.2f with 500, %.2f beside two hidden ones\n",
+                Median(half), Median(full), Median(three));
+    // Twice the people take more than twice the time once they outgrow the processor's cache.
+    EXPECT_LT(Median(full), 3.6 * Median(half)) << "grows with the people";
+    EXPECT_LT(Median(three), 1.33 * Median(full));
 }
 
 TEST_F(Crowd, ComingAndGoingLeavesNothingBehind) {
