@@ -67,7 +67,9 @@ std::vector<Account> FirstAccounts() {
     Account second{.name = "deneme2", .password = "cinar17", .wirePassword = {}, .nation = 2, .slots = {}};
     second.slots[0] = MakeHero("Tuvarin", 12, 202, 40, Town + Vec3(0, 0, 6));
     second.slots[2] = MakeHero("Ildemar", 12, 204, 12, Town + Vec3(-5, 0, 2));
-    return {first, second};
+    Account third{.name = "deneme3", .password = "sahil99", .wirePassword = {}, .nation = 1, .slots = {}};
+    third.slots[0] = MakeHero("Yelvara", 4, 104, 31, Town + Vec3(3, 0, 4));
+    return {first, second, third};
 }
 
 std::vector<Hero> FirstNeighbours() {

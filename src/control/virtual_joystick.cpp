@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "content/content_resources.h"
 #include "control/joystick_layout.h"
+#include "engine/scene/world.h"
 
 namespace ZoMobile {
 
@@ -87,6 +88,8 @@ void VirtualJoystick::OnFocus(bool focused) {
 }
 
 void VirtualJoystick::OnFrame() {
+    // Nobody runs on unseen, or sets off by itself when its client comes back.
+    if (IsHeld() && !InWorld().Shown()) Reset();
     const float alpha = base_->GetColor().a, wanted = IsHeld() ? 1 : IdleAlpha;
     if (alpha == wanted) return;
     const float next = MoveTowards(alpha, wanted, 4 * Clock::FrameTime());

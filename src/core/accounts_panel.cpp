@@ -96,7 +96,7 @@ void ZoMultiClientPanel::BuildZoneBox() {
 void ZoMultiClientPanel::OnFrame() {
     ZoMultiClient& clients = ZoMultiClient::Ensure();
     canvas_->SetEnabled(!clients.Slots().empty());
-    if (!canvas_->Enabled()) return;
+    if (!canvas_->Enabled()) return HideOverview();
     safe_->SetPlace(SafeAreaPlace());
     UpdateZoneBox(clients);
     if (OverviewVisible()) UpdateOverview(clients);

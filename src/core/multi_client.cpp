@@ -61,6 +61,7 @@ void ZoMultiClient::RegisterWorld(WorldBridge& bridge) {
     slot->EnterWorld(bridge);
     slot->Suspended = clients.zones_.Moves(*slot);
     if (slot->Suspended) return;
+    clients.Message.clear();
     clients.loginWorldPending_ = false;
     clients.PutInFront(slot);
 }

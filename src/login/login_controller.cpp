@@ -78,8 +78,12 @@ void LoginController::Follow(const std::string& account, const std::string& pass
     Listen(session.OnStageChanged, [this](SessionStage stage) { SetStatus(NameOf(stage)); });
     Listen(session.OnError, [this](const std::string& error) { Fail(error); });
     // Also after this scene has gone: the loading screen outlives it.
-    session.OnError.Subscribe(
-        [](const std::string& error) { ZoLoadingScreen::Abort("Bağlantı hatası: " + error); });
+    session.OnError.Subscribe([client = &session](const std::string& error) {
+        // Unless it shows another client's way.
+        ClientSlot* slot = ZoMultiClient::For(client);
+        if (!slot || slot == ZoMultiClient::Ensure().Foreground())
+            ZoLoadingScreen::Abort("Bağlantı hatası: " + error);
+    });
     Listen(session.Account().OnLoginAccepted, [this, account, password] {
         try {
             remember_ ? ZoRememberedLogin::Save(account, password) : ZoRememberedLogin::Clear();

@@ -24,6 +24,7 @@
 #include "session/nearby.h"
 #include "session/session.h"
 #include "session/zones.h"
+#include "tests/driver/script.h"
 #include "world/entities/world_sync.h"
 
 namespace ZoMobile::Driver {
@@ -60,6 +61,8 @@ Routine Visit::Pictures(std::string name, int count, float every) {
     Clock::SetTimeScale(1);
 }
 
+Routine Visit::Do(std::string_view script) const { return Driver::Play(ReadScript(script), pictures_); }
+
 Routine Visit::Enter(std::string character, std::string account, std::string password) {
     session = MakeAsset<TarrowOnlineSession>();
     session->Account().Login("127.0.0.1", realm.LoginPort(), account, password);
@@ -90,7 +93,7 @@ Routine Visit::Enter(std::string character, std::string account, std::string pas
     co_await Seconds(1);
 }
 
-static void Play(int count, char** arguments, const std::function<Routine(Visit&)>& visit) {
+static void Go(int count, char** arguments, const std::function<Routine(Visit&)>& visit) {
     Realm::PracticeRealm realm;
     Options options;
     options.Read({arguments + 1, static_cast<std::size_t>(count - 1)});
@@ -120,7 +123,7 @@ static void Play(int count, char** arguments, const std::function<Routine(Visit&
 
 int Run(int count, char** arguments, const char* name, std::function<Routine(Visit&)> visit) {
     try {
-        Play(count, arguments, visit);
+        Go(count, arguments, visit);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s: %s\n", name, error.what());

@@ -24,7 +24,7 @@ void Check(bool holds, const std::string& what);
 /// Waits until something is so; fails after so many seconds.
 Routine Await(std::string what, std::function<bool()> condition, double patience = 40);
 
-/// The real client in the world of a practice realm of its own. Nobody logs in by hand: scripts do that.
+/// The real client in the world of a practice realm of its own. Enter spares the way through the login.
 class Visit {
 public:
     Visit(Realm::PracticeRealm& realm, std::filesystem::path pictures)
@@ -40,6 +40,8 @@ public:
     void Picture(const std::string& name) const;
     /// Several frames in a row.
     Routine Pictures(std::string name, int count, float every);
+    /// By hand: the steps of a script.
+    Routine Do(std::string_view script) const;
 
     Realm::PracticeRealm& realm;
     Ref<TarrowOnlineSession> session;
