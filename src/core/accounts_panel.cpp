@@ -42,6 +42,8 @@ void ZoMultiClientPanel::OnStarted() {
     canvas_ = &Canvas::Make("Multi Account Overlay", 300, {.reference = {1280, 720}, .match = 0.5f});
     canvas_->Owner().SetParent(&Owner());
     safe_ = &AddElement(*canvas_, "SafeArea", Place::Fill());
+    back_ = &AddTextButton(*safe_, "Accounts", Place::At(Corner::TopLeft, {12, -12}, {150, 44}), "Hesaplar",
+                           [this] { ToggleOverview(); });
     BuildOverview();
     BuildZoneBox();
 }
@@ -99,6 +101,8 @@ void ZoMultiClientPanel::OnFrame() {
     if (!canvas_->Enabled()) return HideOverview();
     safe_->SetPlace(SafeAreaPlace());
     UpdateZoneBox(clients);
+    // The login page beside the clients has no other way back to them.
+    Show(*back_, !clients.Foreground() && !clients.Busy() && !OverviewVisible());
     if (OverviewVisible()) UpdateOverview(clients);
 }
 

@@ -51,7 +51,7 @@ private:
     Ref<Image> blocker_, overview_, zoneBox_;
     std::array<Card, 3> cards_;
     Ref<Label> status_, zoneTitle_, zoneMessage_;
-    Ref<Button> add_, retry_, closeZone_;
+    Ref<Button> back_, add_, retry_, closeZone_;
     float closeArmedUntil_ = 0, copiedUntil_ = 0;
 };
 

@@ -22,6 +22,22 @@ static Routine OpenBundleOf(std::string scene, ZoSceneLoader::Progress progress)
     co_await ZoContentResources::EnsureBundleAsync(*bundle, show);
 }
 
+/// One world comes at a time: their objects ask who is on the way.
+struct Turn {
+    static inline bool taken = false;
+    bool mine = false;
+    void Take() { taken = mine = true; }
+    ~Turn() {
+        if (mine) taken = false;
+    }
+};
+
+/// Behind the login page nobody waits for a client's next world.
+static bool SomebodyWaits(LoadMode mode) {
+    return mode == LoadMode::Single || !ZoMultiClient::HasRetainedWorlds() ||
+           ZoMultiClient::Instance()->Foreground();
+}
+
 Routine ZoSceneLoader::Load(std::string scene, LoadMode mode, Progress progress,
                             std::function<void()> activated) {
     if (!progress) progress = [](float, const std::string&) {};
@@ -30,8 +46,11 @@ Routine ZoSceneLoader::Load(std::string scene, LoadMode mode, Progress progress,
         OnFailed(reason);
     };
     bool besideClients = ZoMultiClient::HasRetainedWorlds();
-    bool world = scene.starts_with("World_");
-    if (world) OnWorldLoading(scene);
+    bool world = scene.starts_with("World_"), announced = world && SomebodyWaits(mode);
+    if (announced) OnWorldLoading(scene);
+    Turn turn;
+    while (world && Turn::taken) co_await NextFrame();
+    if (world) turn.Take();
 
     if (!Scenes::CanLoad(scene) && ZoContentResources::Ready()) {
         co_await OpenBundleOf(scene, progress);
@@ -60,7 +79,7 @@ Routine ZoSceneLoader::Load(std::string scene, LoadMode mode, Progress progress,
         co_return;
     }
     progress(1, "Hazır");
-    if (world) OnWorldActivated(scene);
+    if (announced) OnWorldActivated(scene);
     if (activated) activated();
     if (mode == LoadMode::Additive) co_return;
     for (Scene* old : Scenes::All())

@@ -34,7 +34,6 @@ TEST_F(AccountsPanelTest, ShowsTheClientsAndTakesTheirInputMeanwhile) {
     ZoMultiClient::ToggleAccounts();
     Frame();
     EXPECT_FALSE(Named("Multi Account Overlay")->Get<Canvas>()->Enabled());  // nobody there yet
-    ZoMultiClient::ToggleAccounts();
 
     ClientSlot& first = Enter("Selvora");
     EnterBeside("Marisk");
@@ -74,6 +73,17 @@ TEST_F(AccountsPanelTest, APreviewIsFilmedFiveTimesASecondAndOnlyWhileSomebodyLo
     EXPECT_EQ(Camera::All().size(), 1u);
 }
 
+TEST_F(AccountsPanelTest, TheLoginPageHasAWayBackToTheClients) {
+    ClientSlot& first = Enter("Selvora");
+    EXPECT_FALSE(Shown("Accounts"));
+    clients->AddAccount();
+    Frames(3);
+    Tap("Accounts");
+    Tap("LiveView");
+    EXPECT_EQ(clients->Foreground(), &first);
+    EXPECT_FALSE(Shown("Accounts"));
+}
+
 TEST_F(AccountsPanelTest, ClosingTakesTwoTaps) {
     Enter("Selvora");
     EnterBeside("Marisk");
@@ -84,6 +94,11 @@ TEST_F(AccountsPanelTest, ClosingTakesTwoTaps) {
     EXPECT_EQ(clients->Slots().size(), 2u);
     Tap("CloseAccount");
     EXPECT_EQ(clients->Slots().size(), 1u);
+    EXPECT_TRUE(Shown("AccountsOverview"));
+    Tap("CloseAccount");
+    Tap("CloseAccount");
+    Frames(3);
+    EXPECT_FALSE(Shown("AccountsOverview"));  // the next client starts without it
 }
 
 TEST_F(AccountsPanelTest, AFailedMoveOffersARetryAndALineForTheSupport) {

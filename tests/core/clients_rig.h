@@ -85,6 +85,7 @@ protected:
         World::Shared().Find<LoginPage>()->Start(
             ZoSceneLoader::Load(world, LoadMode::Single, nullptr, [] { ZoMultiClient::EndLoginWorld(); }));
         Frames(3);
+        for (int left = 10; left > 0 && !ZoMultiClient::For(session); --left) Frame();
         return *ZoMultiClient::For(session);
     }
     /// The player asks for the login page beside the open clients.

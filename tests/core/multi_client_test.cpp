@@ -194,13 +194,30 @@ TEST_F(MultiClientTest, TheLoginKeepsItsScreenAndItsSessionWhileAnotherClientMov
     Frames(3);
     auto session = MakeAsset<TarrowOnlineSession>();
     GameSession::Current().SetActiveSession(session);
+    bool announced = false;
+    Subscription listening = ZoSceneLoader::OnWorldLoading.Subscribe([&](const auto&) { announced = true; });
     ZoMultiClient::ChangeZone(*first.Bridge, "World_Moradon");
     Frames(5);
+    listening.End();
+    EXPECT_FALSE(announced);
     EXPECT_EQ(first.WorldName(), "World_Moradon");
     EXPECT_FALSE(first.Suspended);
     EXPECT_EQ(BridgeOf(first).bornAs, "Selvora");
     EXPECT_EQ(clients->Foreground(), nullptr);
     EXPECT_EQ(GameSession::Current().ActiveSession(), session);
+}
+
+TEST_F(MultiClientTest, WorldsThatComeAtOnceKeepTheirClients) {
+    ClientSlot& first = Enter("Selvora");
+    clients->AddAccount();
+    Frames(3);
+    ZoMultiClient::ChangeZone(*first.Bridge, "World_Moradon");
+    Frame();
+    ClientSlot& second = Enter("Marisk", "World_Moradon");
+    Frames(5);
+    EXPECT_EQ(BridgeOf(first).bornAs, "Selvora");
+    EXPECT_EQ(BridgeOf(second).bornAs, "Marisk");
+    EXPECT_EQ(clients->Foreground(), &second);
 }
 
 TEST_F(MultiClientTest, AMoveWaitsForTheLoginsWorldAndGoesWithItsClient) {

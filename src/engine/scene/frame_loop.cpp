@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "base/main_thread.h"
 #include "base/timing.h"
+#include "engine/assets/asset_store.h"
 #include "engine/scene/inner.h"
 
 namespace ZoMobile {
@@ -58,6 +59,8 @@ void FrameLoop::Step() {
     RoutineRunner::SetAtEndOfFrame(false);
     World::Inner::FreeBuried();
     World::Inner::FreeWorlds();
+    // Nobody shall need memory for the assets of places that are gone.
+    if (std::exchange(Scenes::unloaded_, false)) AssetStore::ReleaseUnused();
 }
 
 void FrameLoop::Pause(bool paused) { World::Inner::TellAll(&Component::OnPause, paused); }

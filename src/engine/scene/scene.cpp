@@ -105,6 +105,7 @@ void Scenes::Unload(Scene& scene) {
     while (!scene.roots_.empty()) scene.roots_.front()->Destroy();
     OnUnloaded(scene);
     World::Inner::Bury(&scene);
+    unloaded_ = true;
 }
 
 // ---- Loading

@@ -84,6 +84,7 @@ public:
 private:
     friend class FrameLoop;
     static std::vector<std::shared_ptr<SceneLoad::State>> loads_;
+    static inline bool unloaded_ = false;  ///< in this frame
     static void FinishLoads();
     static void Reset();
 };
