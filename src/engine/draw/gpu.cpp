@@ -22,7 +22,8 @@ struct State {
     std::array<std::uint32_t, UnitCount> textures{};
     int blending = -1, depth = -1, culling = -1;
     GpuName bones;
-    int boneRows = 0;  // of the texture that holds the bones
+    int boneRows = 0;        // of the texture that holds the bones
+    GLsync frame = nullptr;  // passed when all before the last frame is drawn
 };
 State state;
 
@@ -102,6 +103,15 @@ bool Gpu::Begin() {
         Forget();
     }
     return true;
+}
+
+void Gpu::BeginFrame() {
+    constexpr GLuint64 second = 1'000'000'000;
+    if (state.frame) {
+        glClientWaitSync(state.frame, GL_SYNC_FLUSH_COMMANDS_BIT, second);
+        glDeleteSync(state.frame);
+    }
+    state.frame = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
 }
 
 void Gpu::Target(RenderTexture* picture) {

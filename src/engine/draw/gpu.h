@@ -68,6 +68,9 @@ class Gpu {
 public:
     /// False without a context. Frees what was let go; call it before drawing.
     static bool Begin();
+    /// Waits for the frame before the last: where pictures take longer than the game, they would pile up in
+    /// memory.
+    static void BeginFrame();
 
     static const GpuProgram& Use(const Shader& shader, std::uint32_t keywords, GpuVariant variant);
     static void Apply(const GpuProgram& program, const GpuValues& values);

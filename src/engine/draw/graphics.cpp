@@ -37,6 +37,7 @@ Ref<Texture> ReadPixels(int width, int height) {
 
 void Graphics::Clear(Color color) {
     if (!Gpu::Begin()) return;
+    Gpu::BeginFrame();
     Gpu::Target(nullptr);
     glDisable(GL_SCISSOR_TEST);
     Gpu::SetDepth(false, true);
