@@ -5,6 +5,7 @@
 #include "engine/assets/asset_store.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/drawing.h"
+#include "engine/physics/collider.h"
 #include "engine/physics/physics.h"
 #include "tests/engine/draw/screen.h"
 #include "tests/engine/scene/scene_rig.h"
@@ -112,8 +113,7 @@ TEST_F(Zones, TheTownIsWithinAPhonesMeans) {
     EXPECT_NEAR(HeightAt(790, 561), 4.74f, 0.02f) << "the statues";
     EXPECT_TRUE(World::Current().FindTagged("Player"));
     // From the fields through the gate to the fountain, and on to the castle and the harbour.
-    const Vec2 walks[][2] = {
-        {{816, 420}, {816, 535}}, {{812, 555}, {817.5f, 584}}, {{850, 503}, {915, 498}}};
+    const Vec2 walks[][2] = {{{816, 420}, {816, 535}}, {{812, 555}, {817.5f, 584}}, {{850, 503}, {915, 498}}};
     for (const auto& [from, to] : walks) {
         const Vec3 way = Chest(to) - Chest(from);
         const RayHit hit = Physics::Here().Raycast({Chest(from), glm::normalize(way)}, glm::length(way));
@@ -121,6 +121,12 @@ TEST_F(Zones, TheTownIsWithinAPhonesMeans) {
     }
     EXPECT_TRUE(Physics::Here().Blocked(Chest({817.5f, 500}), Chest({740, 540})))
         << "houses stand in the way";
+    std::array<RayHit, 64> hits;
+    const Vec3 from = Chest({817.5f, 500}), way = Chest({740, 540}) - from;
+    const auto count = Physics::Here().RaycastAll({from, glm::normalize(way)}, glm::length(way), hits);
+    EXPECT_TRUE(std::any_of(hits.begin(), hits.begin() + std::ptrdiff_t(count), [](const RayHit& hit) {
+        return hit.Object().Name().starts_with("Collision_") && kinds::IsA<MeshCollider>(*hit.collider);
+    })) << "and hide what is behind";
 }
 
 TEST_F(Zones, TheArenaIsWithinAPhonesMeans) {

@@ -264,18 +264,44 @@ private:
             AddMesh(pack_, folder_ + name, mesh);
             chunks.Add(Object(name, MapObjectLayer, {Drawn(folder_ + name, materials)}));
         }
-        for (const Masonry::Solid& solid : masonry_.Solids()) {
-            JsonValue box = JsonValue::Members();
-            box.Set("type", "BoxCollider");
-            box.Set("center", Numbers(solid.center));
-            box.Set("size", Numbers(solid.size));
-            JsonValue object = Object(solid.name, MapObjectLayer, {box});
-            object.Set("position", Numbers(solid.place));
-            object.Set("rotation", Numbers(Vec3(0, solid.turn, 0)));
-            solids.Add(std::move(object));
-        }
+        for (const Masonry::Solid& solid : masonry_.Solids()) solids.Add(SolidObject(solid));
         AddGroup("Buildings", chunks);
         AddGroup("Solids", solids);
+    }
+
+    /// What hides others has a mesh beside its box: sight asks for meshes alone.
+    JsonValue SolidObject(const Masonry::Solid& solid) {
+        JsonValue box = JsonValue::Members();
+        box.Set("type", "BoxCollider");
+        box.Set("size", Numbers(Vec3(1)));
+        JsonValue object;
+        if (solid.name.starts_with("Collision_")) {
+            JsonValue mesh = JsonValue::Members();
+            mesh.Set("type", "MeshCollider");
+            mesh.Set("mesh", Block());
+            object = Object(solid.name, MapObjectLayer, {box, mesh});
+        } else {
+            object = Object(solid.name, MapObjectLayer, {box});
+        }
+        const Vec3 turn(0, solid.turn, 0);
+        object.Set("position", Numbers(solid.place + FromEuler(turn) * solid.center));
+        object.Set("rotation", Numbers(turn));
+        object.Set("scale", Numbers(solid.size));
+        return object;
+    }
+    /// 1 m along each edge.
+    std::string Block() {
+        const std::string path = folder_ + "block";
+        if (std::exchange(hasBlock_, true)) return path;
+        MeshData mesh;
+        for (int corner = 0; corner < 8; ++corner)
+            mesh.vertices.push_back(Vec3(corner & 1, corner >> 1 & 1, corner >> 2) - 0.5f);
+        mesh.indices = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
+                        2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
+        mesh.ComputeNormals();
+        mesh.uvs.resize(8);
+        AddMesh(pack_, path, mesh);
+        return path;
     }
 
     void AddGroup(const std::string& name, JsonValue children) {
@@ -328,6 +354,7 @@ private:
     Masonry masonry_;
     std::vector<Planted> plants_;
     std::vector<JsonValue> objects_;
+    bool hasBlock_ = false;
 };
 
 }  // namespace

@@ -9,6 +9,7 @@
 #include "character/combat_motion.h"
 #include "core/client_instance.h"
 #include "effects/skill_animation_player.h"
+#include "effects/skill_fx.h"
 #include "quality/performance_manager.h"
 #include "session/magic.h"
 #include "session/nearby.h"
@@ -165,12 +166,15 @@ void NetworkWorldSync::Cast(const MagicProcessInfo& magic) {
     const auto casterId = std::uint16_t(magic.CasterId);
     SceneObject* caster = casterId == session_->Self().OwnUserId() ? nullptr : FindActor(casterId);
     if (!caster || magic.Stage > SkillStep::Failure) return;
-    const SceneObject* target = magic.TargetId < 0 ? nullptr : FindActor(std::uint16_t(magic.TargetId));
+    SceneObject* target = magic.TargetId < 0 ? nullptr : FindActor(std::uint16_t(magic.TargetId));
     if (target && magic.Stage != SkillStep::Failure) Face(*caster, target->Position());
     if (auto player = players_->All().find(casterId); player != players_->All().end())
         ZoSkillAnimationPlayer::Play(caster, magic.SkillId, magic.Stage, player->second.info.Race, false);
     else if (magic.Stage == SkillStep::Cast || magic.Stage == SkillStep::Flight)
         PlayAttack(*caster, true);
+    std::optional<Vec3> area;
+    if (!target && (magic.X || magic.Z)) area = Vec3(magic.X, magic.Y, magic.Z);
+    ZoSkillFxRenderer::Play(magic.SkillId, caster, target, magic.Stage, area);
 }
 
 }  // namespace ZoMobile
