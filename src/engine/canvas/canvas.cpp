@@ -98,10 +98,19 @@ void Canvas::SetOrder(int order) {
 void Canvas::OnEnabled() {
     CanvasPart::OnEnabled();
     EnabledCanvases().emplace_back(this);
+    TellAbove();
 }
 void Canvas::OnDisabled() {
     CanvasPart::OnDisabled();
     std::erase(EnabledCanvases(), this);
+    TellAbove();
+}
+
+/// The canvas around this one keeps a list of those on it.
+void Canvas::TellAbove() const {
+    const SceneObject* above = Owner().Parent();
+    if (const auto* around = above ? above->GetAbove<Canvas>(Among::All) : nullptr)
+        around->drawing_->MarkTree();
 }
 
 const std::vector<Canvas*>& Canvas::InOrder() {

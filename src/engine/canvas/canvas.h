@@ -84,6 +84,7 @@ private:
     friend class CanvasPart;
     friend class CanvasInput;
     friend void StartCanvases();
+    void TellAbove() const;
     void Join(CanvasNode& node) override;
 
     std::optional<int> order_;

@@ -172,6 +172,17 @@ TEST_F(Pointers, GoToTheTopmostElementThatTakesTouches) {
     EXPECT_EQ(topmost({50, 50}), "");
 }
 
+TEST_F(Pointers, ReachAWindowThatComesBack) {
+    Image& window = Box(canvas, {0, 0, 100, 100});
+    RaiseAbove(window, 2);
+    EXPECT_EQ(CanvasInput::At({50, 50}).size(), 1u);
+    window.Owner().SetActive(false);
+    Box(canvas, {200, 0, 100, 100}).Owner().SetSiblingIndex(0);
+    EXPECT_EQ(CanvasInput::At({50, 50}).size(), 0u);
+    window.Owner().SetActive(true);
+    EXPECT_EQ(CanvasInput::At({50, 50}).size(), 1u);
+}
+
 TEST_F(Pointers, PassWhereAClipOrTheSpriteIsEmpty) {
     UiRect& view = AddElement(canvas, "View", Place::At(Corner::BottomLeft, {0, 0}, {100, 100}));
     view.Owner().Add<Clip>();
