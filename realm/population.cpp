@@ -44,7 +44,6 @@ Creature MakeCreature(const char* name, std::int16_t prototype, std::uint8_t typ
     creature.name = name;
     creature.prototype = prototype;
     creature.type = type;
-    creature.kind = type == 0;  // a monster
     creature.nation = 0;
     creature.level = 20;
     creature.position = creature.home = home;

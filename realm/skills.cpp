@@ -21,7 +21,9 @@ constexpr int SpeedBuff = 6;
 float Distance(const Being& a, Vec3 b) { return std::hypot(a.position.x - b.x, a.position.z - b.z); }
 
 bool IsFoe(const Hero& hero, const Being& other) {
-    return dynamic_cast<const Creature*>(&other) ? other.nation == 0 : other.nation != hero.nation;
+    constexpr u8 monster = 1;
+    const auto* creature = dynamic_cast<const Creature*>(&other);
+    return creature ? creature->kind == monster : other.nation != hero.nation;
 }
 
 /// As many as a skill uses up at once.

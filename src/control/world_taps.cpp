@@ -46,8 +46,8 @@ void WorldTaps::OnFrame() {
                                   [&](const Press& known) { return known.pointer == touch.pointer; });
         if (touch.began) {
             if (press != presses_.end()) presses_.erase(press);
-            presses_.push_back(
-                {touch.pointer, touch.position, Clock::UnscaledTime(), OnWorld(touch.position)});
+            presses_.push_back({touch.pointer, touch.position, Clock::UnscaledTime(),
+                                BeganOnWorld(touch.pointer, touch.position)});
             press = presses_.end() - 1;
         }
         if (press == presses_.end() || !(touch.ended || touch.cancelled)) continue;
@@ -55,6 +55,13 @@ void WorldTaps::OnFrame() {
         presses_.erase(press);
         if (!touch.cancelled) End(ended, touch.position);
     }
+}
+
+/// A button may have moved away under a finger that was quick.
+bool WorldTaps::BeganOnWorld(int pointer, Vec2 pixel) {
+    const Ref<SceneObject> pressed = CanvasInput::PressedOn(pointer);
+    if (pressed.Id() && !(pressed && pressed->GetAbove<CameraDragArea>())) return false;
+    return OnWorld(pixel);
 }
 
 /// Nothing of the interface lies there but the area that turns the camera.

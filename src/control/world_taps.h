@@ -29,6 +29,7 @@ private:
         float time;
         bool onWorld;
     };
+    static bool BeganOnWorld(int pointer, Vec2 pixel);
     static bool OnWorld(Vec2 pixel);
     void End(const Press& press, Vec2 pixel);
     void Tap(Vec2 pixel);

@@ -49,8 +49,8 @@ const Ref<Material>& Ring() {
 const Ref<Material>& Mark() {
     static const Ref<Material> material = MakeGlow(
         [](float away) {
-            return std::exp(-std::pow((away - 0.85f) / 0.06f, 2.0f)) +
-                   0.8f * std::exp(-std::pow((away - 0.3f) / 0.05f, 2.0f)) + (away < 0.85f ? 0.18f : 0);
+            return std::exp(-std::pow((away - 0.8f) / 0.12f, 2.0f)) +
+                   0.8f * std::exp(-std::pow((away - 0.3f) / 0.12f, 2.0f)) + (away < 0.8f ? 0.3f : 0);
         },
         true);
     return material;
@@ -58,7 +58,12 @@ const Ref<Material>& Mark() {
 
 /// What a skill does has a colour.
 Color ColorOf(const ZoSkillCatalog::Skill& skill) {
+    constexpr int ice = 6, lightning = 7;  // trees of mages
     if (Rules::HasType(skill, 2)) return {1, 0.9f, 0.65f, 1};
+    if (Rules::IsAttack(skill) && Rules::LineOf(int(skill.Id / 1000)) == Rules::ClassLine::Mage) {
+        if (skill.Category == ice) return {0.4f, 0.75f, 1, 1};
+        if (skill.Category == lightning) return {0.75f, 0.6f, 1, 1};
+    }
     if (Rules::IsAttack(skill))
         return Rules::HasType(skill, 3) ? Color(1, 0.5f, 0.18f, 1) : Color(1, 0.85f, 0.7f, 1);
     return Rules::HasType(skill, 3) ? Color(0.4f, 1, 0.45f, 1) : Color(1, 0.78f, 0.35f, 1);
@@ -175,13 +180,13 @@ void ZoSkillFxRenderer::PlayPersistentEffect(int effect, SceneObject& object) {
     SceneObject& light = SceneObject::Make("PersistentEffect", &object);
     light.SetLocalPosition({0, 0.12f, 0});
     light.SetLocalRotation(FromEuler({90, 0, 0}));
-    light.SetLocalScale(Vec3(center ? 1.8f : 0.7f));
+    light.SetLocalScale(Vec3(center ? 2.6f : 1.1f));
     auto& renderer = light.Add<MeshRenderer>();
     renderer.mesh = Shapes::Quad();
-    renderer.SetMaterial(center ? Mark() : Ring());
+    renderer.SetMaterial(Mark());
     renderer.overrides.Set("_BaseColor", effect == secondNation  ? Vec4(1, 0.35f, 0.25f, 1)
                                          : effect == firstNation ? Vec4(0.35f, 0.65f, 1, 1)
-                                                                 : Vec4(1, 0.8f, 0.4f, 1));
+                                                                 : Vec4(1, 0.55f, 0.1f, 1));
     renderer.castsShadows = renderer.receivesShadows = false;
 }
 

@@ -51,6 +51,23 @@ TEST_F(TargetTest, ATapSelectsAndATapElsewhereLetsGo) {
     EXPECT_FALSE(selector->CurrentTarget()) << "a window lies over it";
 }
 
+TEST_F(TargetTest, AQuickTapOnAButtonIsNoneOnTheWorldThatItUncovers) {
+    NetworkTarget& wolf = Add(Monster(10, {103, 10, 106}));
+    Tap(On(wolf));
+    for (bool destroys : {false, true}) {
+        SceneObject& window = AddImage(Canvas::Make("HUD", 0), "Window", Place::Fill(), {}).Owner();
+        AddButton(window, "Close", Place::Fill(), {.touch = true}, [&window, destroys] {
+            if (destroys)
+                window.Destroy();
+            else
+                window.SetActive(false);
+        });
+        Tap({5, 5}, 0);
+        EXPECT_FALSE(CanvasInput::Covers({5, 5}));
+        EXPECT_EQ(selector->CurrentTarget(), &wolf);
+    }
+}
+
 TEST_F(TargetTest, ATapOnAnNpcTalksToIt) {
     NpcSpawnInfo info = Monster(10, {100, 10, 104});
     info.Kind = 2;

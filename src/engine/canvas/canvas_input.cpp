@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <optional>
+#include <ranges>
 
 #include "base/log.h"
 #include "engine/canvas/canvas.h"
@@ -28,6 +29,7 @@ struct Hover {
 struct InputState {
     std::vector<Press> presses;
     std::vector<Hover> hovers;
+    std::vector<Hover> begun;  ///< this frame's presses
     Ref<InputField> selected;
     float dragThreshold = 10;
 };
@@ -116,6 +118,7 @@ void Down(const InputEvent& input) {
     event.button = input.button;
     event.position = event.pressedAt = input.position;
     event.over = event.pressed = Topmost(input.position);
+    State().begun.push_back({input.pointer, event.over});
     MoveHover(input.pointer, event.over, event);
 
     InputField* selected = CanvasInput::Selected();
@@ -221,6 +224,12 @@ std::vector<SceneObject*> CanvasInput::At(Vec2 pixel) {
     return found;
 }
 
+Ref<SceneObject> CanvasInput::PressedOn(int pointer) {
+    for (const Hover& press : State().begun | std::views::reverse)
+        if (press.pointer == pointer) return press.over;
+    return nullptr;
+}
+
 InputField* CanvasInput::Selected() { return State().selected.Get(); }
 
 void CanvasInput::Select(InputField* field) {
@@ -242,6 +251,7 @@ void CanvasInput::Reset() { State() = {}; }
 void CanvasInput::OnFrameInput() {
     using Kind = InputEvent::Kind;
     Input::BeginFrame();
+    State().begun.clear();
     for (const InputEvent& input : Input::Events()) {
         switch (input.kind) {
             case Kind::PointerDown:

@@ -76,6 +76,8 @@ public:
     static std::vector<SceneObject*> At(Vec2 pixel);
     /// Whether a touch there belongs to the interface rather than to the world behind it.
     static bool Covers(Vec2 pixel) { return !At(pixel).empty(); }
+    /// What a press of this frame came down on. Its own callbacks may have removed or moved that since.
+    static Ref<SceneObject> PressedOn(int pointer);
 
     /// The text field that typed keys go to, editing or not; a press elsewhere clears it.
     static InputField* Selected();

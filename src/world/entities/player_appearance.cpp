@@ -72,6 +72,8 @@ void PlayerAppearance::FollowInventory() {
     inventory_ = Listen(session->Items().Inventory().Changed, [this](bool equipment) {
         if (equipment) RefreshEquipment();
     });
+    // It may have come before anybody listened.
+    if (session->Items().Inventory().Loaded()) RefreshEquipment();
 }
 
 bool PlayerAppearance::RefreshModel() {
