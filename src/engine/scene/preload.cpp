@@ -38,7 +38,7 @@ void Preload::Advance() {
     while (!Done() && Clock::RealSeconds() <= end) {
         auto load = loads_[done_];  // it may add more
         if (!load()) return;
-        loads_[done_++] = nullptr;
+        ++done_;  // it keeps what has come until all of it is used
     }
 }
 

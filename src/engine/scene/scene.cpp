@@ -200,6 +200,7 @@ void Scenes::FinishLoads() {
         } catch (const std::exception& error) {
             Log::Exception("ZOMOBILE_SCENE", error);
         }
+        load->assets = {};
         load->done = true;
         load->progress = 1;
     }
