@@ -89,7 +89,7 @@ void ZoMultiClientPanel::BuildZoneBox() {
     AddTextButton(*zoneBox_, "CopyZoneDiagnostics", Middle({0, -46}, {170, 38}), "Bilgiyi kopyala",
                   [this] { CopyDiagnostics(); });
     closeZone_ = &AddTextButton(*zoneBox_, "CloseZoneAccount", Middle({174, -46}, {160, 38}), "Hesabı kapat",
-                                [] { ZoMultiClient::CloseForeground(); });
+                                [] { ZoMultiClient::Ensure().Zones().CloseFailed(); });
     Show(*zoneBox_, false);
 }
 
@@ -101,8 +101,9 @@ void ZoMultiClientPanel::OnFrame() {
     if (!canvas_->Enabled()) return HideOverview();
     safe_->SetPlace(SafeAreaPlace());
     UpdateZoneBox(clients);
-    // The login page beside the clients has no other way back to them.
-    Show(*back_, !clients.Foreground() && !clients.Busy() && !OverviewVisible());
+    // Beside the login page, or without a world in front, there is no other way to the clients.
+    bool worldInFront = clients.Foreground() && !clients.Foreground()->Suspended;
+    Show(*back_, !worldInFront && !clients.Busy() && !OverviewVisible());
     if (OverviewVisible()) UpdateOverview(clients);
 }
 
@@ -125,6 +126,7 @@ void ZoMultiClientPanel::UpdateOverview(const ZoMultiClient& clients) {
         const ClientSlot& slot = *slots[i];
         const SelfPlayerInfo& self = slot.Session->Self().SelfInfo();
         card.view->SetTexture(slot.Preview.Picture());
+        card.view->SetColor(slot.Preview.Picture() ? Color(1) : Color(0, 0, 0, 0.4f));
         card.label->SetText(fmt::format("{}{}  HP {}/{}\n{}", &slot == clients.Foreground() ? "● " : "",
                                         slot.Name(), self.HP, self.MaxHP, StateOf(slot)));
     }
@@ -140,7 +142,7 @@ void ZoMultiClientPanel::UpdateZoneBox(ZoMultiClient& clients) {
                               ? "Geçiş bilgisi kopyalandı. Destek için bu bilgiyi paylaşabilirsin."
                               : clients.Message);
     Show(*retry_, failed);
-    closeZone_->SetUsable(!clients.Busy() && clients.Foreground());
+    closeZone_->SetUsable(failed);
 }
 
 // ---- Taps

@@ -62,6 +62,10 @@ void ZoneChanges::Retry() {
     Enqueue(*again.slot, again.scene);
 }
 
+void ZoneChanges::CloseFailed() {
+    if (CanRetry()) clients_.Close(failed_.slot.Get());
+}
+
 std::string ZoneChanges::Diagnostics() const {
     const ClientSlot* slot = failed_.slot    ? failed_.slot.Get()
                              : running_.slot ? running_.slot.Get()

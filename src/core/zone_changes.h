@@ -20,6 +20,8 @@ public:
     /// The last one failed and can be tried again.
     bool CanRetry() const;
     void Retry();
+    /// Closes the client that cannot go on; it may be one in the back.
+    void CloseFailed();
     /// One line for the support.
     std::string Diagnostics() const;
 

@@ -116,6 +116,24 @@ TEST_F(AccountsPanelTest, AFailedMoveOffersARetryAndALineForTheSupport) {
     EXPECT_EQ(TextOf("ZoneTransitionStatus"), "Harita geçişi");
 }
 
+TEST_F(AccountsPanelTest, AClientInTheBackThatCannotMoveIsTheOneToClose) {
+    ClientSlot& first = Enter("Selvora");
+    ClientSlot& second = EnterBeside("Marisk");
+    ZoMultiClient::ChangeZone(*first.Bridge, "World_Later");
+    Frames(3);
+    EXPECT_FALSE(Shown("Accounts"));
+    Tap("CloseZoneAccount");
+    Frames(2);
+    ASSERT_EQ(clients->Slots().size(), 1u);
+    EXPECT_EQ(clients->Foreground(), &second);
+    EXPECT_FALSE(Shown("ZoneTransitionStatus"));
+
+    // With nothing to see in front, the panel has to be found elsewhere.
+    ZoMultiClient::ChangeZone(*second.Bridge, "World_Later");
+    Frames(3);
+    EXPECT_TRUE(Shown("Accounts"));
+}
+
 TEST_F(AccountsPanelTest, TheCardsShowEachClientsOwnView) {
     TestScreen screen(1280, 720);
     Device::Use(&device);
