@@ -4,6 +4,7 @@
 #include <memory>
 
 #include "base/log.h"
+#include "core/client_instance.h"
 #include "ui/layout_view.h"
 #include "ui/ui_canvas.h"
 
@@ -24,8 +25,10 @@ class MessageBox final : public Component {
 public:
     /// Throws when its layout is missing.
     static MessageBox& On(Canvas& canvas) {
-        if (instance && instance->Owner().Parent() == &canvas.Owner()) return *instance;
-        if (instance) instance->Owner().Destroy();
+        auto* known = ZoClientInstance<MessageBox>::Current();
+        if (known && known->Owner().Parent() == &canvas.Owner()) return *known;
+        // That of another client stays.
+        if (known && &known->InWorld() == &canvas.InWorld()) known->Owner().Destroy();
         Image& overlay =
             AddImage(canvas, "ZoUifMessageBox", Place::Fill(), {.color = {0, 0, 0, 0.35f}, .touch = true});
         RaiseAbove(overlay, ZoUiCanvas::Questions);
@@ -36,7 +39,7 @@ public:
             overlay.Owner().Destroy();
             throw;
         }
-        instance = &box;
+        ZoClientInstance<MessageBox>::Set(&box);
         return box;
     }
 
@@ -89,7 +92,6 @@ private:
         view_->Root().SetScale(std::min({1.0f, room.x, room.y}));
     }
 
-    static inline Ref<MessageBox> instance;
     std::unique_ptr<LayoutView> view_;
 };
 

@@ -230,6 +230,19 @@ TEST_F(MessageBoxTest, EachAnswerIsGivenOnce) {
     EXPECT_EQ(answers, (std::vector<std::string>{"second no", "fourth yes"}));
 }
 
+TEST_F(MessageBoxTest, AnotherClientsQuestionStays) {
+    Ask("first");
+    Scenes::Register("World_Second", [] { Canvas::Make("Second", 0); });
+    World& back = Scenes::Load("World_Second", LoadMode::Additive).InWorld();
+    back.SetShown(false);
+    {
+        World::Scope scope(back);
+        Ask("second");
+    }
+    TapButton("btn_yes");
+    EXPECT_EQ(answers, std::vector<std::string>{"first yes"});
+}
+
 TEST_F(MessageBoxTest, ShrinksOnSmallScreensOnly) {
     Ask("a");
     EXPECT_EQ(ScaleOf(Box()), 1);
