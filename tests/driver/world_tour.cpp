@@ -88,8 +88,9 @@ private:
         co_await WalkTo(start + Vec3(12, 0, 10));
         visit_.Picture("world-walked-east");
         co_await WalkTo(start);
+        // One a frame at most, and drawing in software may manage only two frames a second.
         const std::size_t steps = visit_.realm.TakeHeard(WizMove).size();
-        Check(steps > 50, "the server heard of " + std::to_string(steps) + " steps only");
+        Check(steps > 15, "the server heard of " + std::to_string(steps) + " steps only");
     }
 
     /// Out to the fields, where a monster strikes back and dies.
