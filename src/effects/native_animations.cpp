@@ -6,6 +6,7 @@
 
 #include "base/text.h"
 #include "catalogs/table_rows.h"
+#include "character/motion_source.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {
@@ -23,25 +24,10 @@ struct Loaded {
 };
 Loaded loaded;
 
+/// Races without motions of their own move like the Ysgar.
 std::string_view ModelOf(std::uint8_t race) {
-    switch (race) {
-        case 1:
-            return "upc_dorvak_at";
-        case 2:
-            return "upc_dorvak_tu";
-        case 3:
-            return "upc_dorvak_wt";
-        case 4:
-        case 5:
-        case 13:
-            return "upc_aurenth_rf";
-        case 11:
-            return "upc_aurenth_ba";
-        case 12:
-            return "upc_aurenth_rm";
-        default:
-            return "upc_ysgar";
-    }
+    std::string_view key = ZoCleanMotionSource::KeyForRace(race);
+    return key.empty() ? "upc_ysgar" : key;
 }
 
 std::string KeyOf(std::string_view model, int motion) {
