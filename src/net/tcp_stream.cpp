@@ -70,6 +70,15 @@ void WakeSignal::Clear() const {
     eventfd_read(descriptor_, &count);
 }
 
+// Nobody waits for the thread of a connection, so the library must not take itself down when the process
+// ends.
+[[maybe_unused]] static const int tlsStays = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+
+static void ForgetErrors() {
+    ERR_clear_error();
+    errno = 0;
+}
+
 struct TcpStream::Inner {
     explicit Inner(int socket) : descriptor(socket) {
         fcntl(descriptor, F_SETFL, fcntl(descriptor, F_GETFL) | O_NONBLOCK);
@@ -177,9 +186,10 @@ int TcpStream::Descriptor() const { return inner_->descriptor; }
 void TcpStream::KeepAlive() { SwitchOn(inner_->descriptor, SOL_SOCKET, SO_KEEPALIVE); }
 
 std::optional<std::size_t> TcpStream::Read(std::span<std::uint8_t> into) {
-    ERR_clear_error();
-    errno = 0;
-    if (inner_->tls) return inner_->TlsResult(SSL_read(inner_->tls.get(), into.data(), int(into.size())));
+    if (inner_->tls) {
+        ForgetErrors();
+        return inner_->TlsResult(SSL_read(inner_->tls.get(), into.data(), int(into.size())));
+    }
     ssize_t count = recv(inner_->descriptor, into.data(), into.size(), 0);
     if (count > 0) return static_cast<std::size_t>(count);
     if (count == 0 || errno == ECONNRESET) return std::nullopt;
@@ -189,9 +199,8 @@ std::optional<std::size_t> TcpStream::Read(std::span<std::uint8_t> into) {
 
 std::size_t TcpStream::Write(ByteSpan bytes) {
     if (bytes.empty()) return 0;
-    ERR_clear_error();
-    errno = 0;
     if (inner_->tls) {
+        ForgetErrors();
         auto taken = inner_->TlsResult(SSL_write(inner_->tls.get(), bytes.data(), int(bytes.size())));
         if (!taken) Fail(EPIPE);
         return *taken;

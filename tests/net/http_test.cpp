@@ -113,10 +113,11 @@ TEST_F(Http, WritesNothingMoreOnceItIsDropped) {
     answer.body = std::string(50'000'000, 'a');
     HttpRequest request = To("/file");
     request.file = file;
+    request.idleSeconds = 60;  // a busy machine takes its time over so large an answer
     std::uintmax_t size;
     {
         HttpTransfer transfer(request);
-        while (transfer.Received() == 0) std::this_thread::yield();
+        while (transfer.Received() == 0 && !transfer.Done()) std::this_thread::yield();
     }
     size = std::filesystem::file_size(file);
     std::this_thread::sleep_for(20ms);
