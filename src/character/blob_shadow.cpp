@@ -60,9 +60,9 @@ Ref<Mesh> ZoBlobShadow::Quad() {
     return quad;
 }
 
-void ZoBlobShadow::OnStarted() {
+void ZoBlobShadow::OnCreated() {
     auto material = SharedMaterial();
-    if (!material) return SetEnabled(false);
+    if (!material) return;
     SceneObject& blob = SceneObject::Make("BlobShadow", &Owner());
     blob.SetLocalPosition({0, AboveGround, 0});
     blob.SetLocalRotation(FromEuler({90, 0, 0}));
@@ -75,7 +75,7 @@ void ZoBlobShadow::OnStarted() {
 }
 
 void ZoBlobShadow::OnAfterAnimation() {
-    if (!blob_ || !InWorld().Shown()) return;
+    if (!blob_) return;
     // Who stands upright takes it along as it is.
     const Quat turn = Owner().Rotation();
     const Vec3 scale = Owner().WorldScale();

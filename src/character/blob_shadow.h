@@ -2,12 +2,12 @@
 
 #include "engine/draw/material.h"
 #include "engine/draw/mesh.h"
-#include "engine/scene/component.h"
+#include "quality/visual_part.h"
 
 namespace ZoMobile {
 
 /// A soft round shadow under an actor, as wide for a giant as for everyone.
-class ZoBlobShadow final : public Component {
+class ZoBlobShadow final : public OnlyWhileSeen {
 public:
     static constexpr int AfterAnimationOrder = WornThingsOrder;
 
@@ -16,7 +16,7 @@ public:
     static Ref<Material> SharedMaterial();
     static Ref<Mesh> Quad();
 
-    void OnStarted() override;
+    void OnCreated() override;
     void OnAfterAnimation() override;
     void OnDestroyed() override;
 

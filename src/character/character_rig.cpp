@@ -28,31 +28,33 @@ void ZoCleanCharacterRig::ChangeAction(const MotionAction& action, bool loop) {
     for (auto& skeleton : skeletons_) skeleton->CaptureBlendStart(Owner());
     action_ = &action;
     looping_ = loop;
+    walks_ = IsLocomotion(action.name);
     hold_ = posedOnce_ = false;
     oneShotScale_ = 1;
     elapsed_ = blendElapsed_ = 0;
 }
 
 void ZoCleanCharacterRig::ChangeToMovement() {
-    if (const MotionAction* movement = source_->Action(movementName_)) ChangeAction(*movement, true);
+    if (movement_) ChangeAction(*movement_, true);
 }
 
 void ZoCleanCharacterRig::SetMovement(float speed, bool backwards, float playbackScale) {
     if (!ready_) return;
     movementScale_ = Clamp(playbackScale, 0.5f, 2.5f);
-    movementName_ = speed <= StandingSpeed ? idleName_
-                    : backwards            ? "walk_reverse"
-                    : speed < RunningSpeed ? "walk"
-                                           : "run";
+    const auto& gaits = source_->Locomotion();
+    movement_ = speed <= StandingSpeed ? idle_
+                : backwards            ? gaits.backwards
+                : speed < RunningSpeed ? gaits.walk
+                                       : gaits.run;
     if (looping_) ChangeToMovement();
 }
 
 bool ZoCleanCharacterRig::SetIdleAction(std::string_view name) {
     const MotionAction* action = ready_ ? source_->Action(name) : nullptr;
     if (!action) return false;
-    const bool showing = SameIgnoringCase(CurrentActionName(), idleName_);
-    if (showing || SameIgnoringCase(movementName_, idleName_)) movementName_ = action->name;
-    idleName_ = action->name;
+    const bool showing = action_ == idle_;
+    if (showing || movement_ == idle_) movement_ = action;
+    idle_ = action;
     if (showing) ChangeAction(*action, true);
     return true;
 }
@@ -119,7 +121,7 @@ void ZoCleanCharacterRig::SetVisualVisibility(bool visible) {
 void ZoCleanCharacterRig::OnAfterAnimation() {
     if (!ready_ || !action_) return;
     const float passed = std::max(Clock::FrameTime(), 0.0f);
-    elapsed_ += passed * (IsLocomotion(action_->name) ? movementScale_ : looping_ ? 1 : oneShotScale_);
+    elapsed_ += passed * (walks_ ? movementScale_ : looping_ ? 1 : oneShotScale_);
     blendElapsed_ += passed;
     const bool seen = visible_ && Drawing::Visible(InWorld());
     if (!looping_ && !hold_ && elapsed_ >= DurationOf(*action_) && (posedOnce_ || !seen)) ChangeToMovement();
@@ -135,16 +137,17 @@ void ZoCleanCharacterRig::OnAfterAnimation() {
     posedOnce_ = true;
 }
 
-void ZoCleanCharacterRig::PrepareTurns() {
-    turns_.resize(frame_.size());
-    for (std::size_t i = 0; i < frame_.size(); ++i) turns_[i] = MatrixRotation(frame_[i]);
+void ZoCleanCharacterRig::SampleAndPose(float clientFrame, float share) {
+    auto timing = ZoRuntimeTiming::Measure(WorkKind::Pose);
+    frame_ = clientFrame;
+    PoseSkeletons(clientFrame, share);
 }
 
-void ZoCleanCharacterRig::SampleAndPose(float clientFrame, float share) {
-    auto timing = ZoRuntimeTiming::Measure(WorkKind::Character);
-    source_->Sample(clientFrame, frame_);
-    PrepareTurns();
-    for (auto& skeleton : skeletons_) skeleton->Pose(Owner(), *source_, frame_, turns_, share);
+void ZoCleanCharacterRig::PoseSkeletons(float clientFrame, float share, std::size_t first) {
+    static std::vector<Quat> turns;
+    turns.resize(source_->JointCount());
+    const Vec3 root = source_->SampleTurns(clientFrame, turns);
+    for (std::size_t i = first; i < skeletons_.size(); ++i) skeletons_[i]->Pose(Owner(), root, turns, share);
 }
 
 }  // namespace ZoMobile

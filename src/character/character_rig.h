@@ -60,7 +60,7 @@ public:
     bool HasActionId(int id) const { return ready_ && source_->Action(id); }
 
     std::string_view CurrentActionName() const { return action_ ? std::string_view(action_->name) : ""; }
-    const std::string& IdleActionName() const { return idleName_; }
+    std::string_view IdleActionName() const { return idle_ ? std::string_view(idle_->name) : "breath"; }
     bool IsOneShotPlaying() const { return ready_ && !looping_ && action_; }
     float CurrentActionDuration() const;
     /// The plain way of standing is fully there.
@@ -129,13 +129,14 @@ private:
     std::optional<std::vector<Mat4>> PlainBind(std::span<const Ref<SceneObject>> bones) const;
     void CaptureSockets(const SceneObject& below);
     void RebuildSkinBindings();
+    void DropSpareSkeletons();
 
     // Playing.
     void ChangeAction(const MotionAction& action, bool loop);
     void ChangeToMovement();
     float DurationOf(const MotionAction& action) const;
     void SampleAndPose(float clientFrame, float share);
-    void PrepareTurns();
+    void PoseSkeletons(float clientFrame, float share, std::size_t first = 0);
 
     // Joints; rig_joints.cpp.
     SceneObject* VisibleJoint(int joint, bool hand) const;
@@ -150,16 +151,17 @@ private:
 
     Skeletons skeletons_;  ///< the first one answers for the body
     const RigSkeleton* sharedBody_ = nullptr;
-    std::vector<Mat4> sharedBind_;  ///< in the model, of the shared skeleton's bones
+    std::vector<Mat4> sharedBind_;         ///< in the model, of the shared skeleton's bones
+    std::vector<Ref<SceneObject>> spare_;  ///< hips of copies that were exchanged for the shared skeleton
     std::vector<SkinBinding> skins_;
     std::vector<SocketPose> sockets_;  ///< as they are in "breath"
 
-    std::vector<Mat4> frame_;  ///< the last sample
-    std::vector<Quat> turns_;
+    float frame_ = 0;  ///< of the motion data, as it was posed last
     const MotionAction* action_ = nullptr;
-    std::string idleName_ = "breath", movementName_ = "breath";
+    const MotionAction* movement_ = nullptr;  ///< what it comes back to
+    const MotionAction* idle_ = nullptr;
     float elapsed_ = 0, blendElapsed_ = 0, movementScale_ = 1, oneShotScale_ = 1;
-    bool looping_ = false, hold_ = false, posedOnce_ = false;
+    bool looping_ = false, hold_ = false, posedOnce_ = false, walks_ = false;
     float sampleInterval_ = 0, nextSample_ = 0;
     bool visible_ = true;
 };

@@ -4,6 +4,7 @@
 #include <glm/geometric.hpp>
 
 #include "base/log.h"
+#include "base/timing.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {
@@ -19,7 +20,8 @@ void ZoCleanVisibleJointFollower::ConfigureNative(const ZoCleanCharacterRig& rig
     auto grip = rig.TryGetNativeGripOffset(joint, visibleBone, mirrorOf);
     if (!grip) {
         Log::Error("ZOMOBILE_GRIP: Missing native bind frame for {} joint={}", Owner().Name(), joint);
-        return SetEnabled(false);
+        model_ = nullptr;
+        return;
     }
     model_ = rig.ModelRoot();
     visibleJoint_ = visibleBone;
@@ -32,11 +34,12 @@ void ZoCleanVisibleJointFollower::ConfigureNative(const ZoCleanCharacterRig& rig
 
 void ZoCleanVisibleJointFollower::FollowNativeJoint(SceneObject* joint) {
     nativeJoint_ = joint;
-    if (Enabled()) OnAfterAnimation();
+    OnAfterAnimation();
 }
 
 void ZoCleanVisibleJointFollower::OnAfterAnimation() {
     if (!model_) return;
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::Sockets);
     if (nativeJoint_) {
         const Mat4& joint = nativeJoint_->ToWorld();
         const float side = glm::determinant(glm::mat3(joint)) < 0 ? -1.0f : 1.0f;

@@ -1,11 +1,12 @@
 #pragma once
 
 #include "character/character_rig.h"
+#include "quality/visual_part.h"
 
 namespace ZoMobile {
 
 /// Keeps what a hand holds on the bone that is drawn, after each pose.
-class ZoCleanVisibleJointFollower final : public Component {
+class ZoCleanVisibleJointFollower final : public OnlyWhileSeen {
 public:
     static constexpr int AfterAnimationOrder = HeldThingsOrder;
 

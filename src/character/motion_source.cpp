@@ -41,10 +41,25 @@ Quat Normalized(const Quat& turn, float least) {
 
 }  // namespace
 
-ZoCleanMotionSource::ZoCleanMotionSource(MotionHeader header, Bytes frames)
-    : header_(std::move(header)), frames_(std::move(frames)), tracks_(header_.joints.size(), -1) {
-    for (std::size_t track = 0; track < header_.rotJ.size(); ++track)
-        tracks_[std::size_t(header_.rotJ[track])] = int(track);
+ZoCleanMotionSource::ZoCleanMotionSource(MotionHeader header, ByteSpan frames) : header_(std::move(header)) {
+    const auto count = std::size_t(header_.n);
+    std::vector<Quat> rest;
+    for (const MotionJoint& joint : header_.joints) {
+        parents_.push_back(joint.parent);
+        rest.push_back(Normalized(Quat(joint.rot[3], joint.rot[0], joint.rot[1], joint.rot[2]), 0.000001f));
+    }
+    ByteReader in(frames);
+    turns_.reserve(count * JointCount());
+    for (std::size_t frame = 0; frame < count; ++frame) {
+        roots_.push_back({in.F32(), in.F32(), in.F32()});
+        turns_.insert(turns_.end(), rest.begin(), rest.end());
+    }
+    for (int joint : header_.rotJ)
+        for (std::size_t frame = 0; frame < count; ++frame) {
+            const Vec4 turn = Vec4{in.I16(), in.I16(), in.I16(), in.I16()} / 32767.0f;
+            turns_[frame * JointCount() + std::size_t(joint)] =
+                Normalized(Quat(turn.w, turn.x, turn.y, turn.z), 0.5f);
+        }
     for (MotionAction& action : header_.actions) {
         if (action.fps <= 0 && action.start < action.end &&
             LowerInvariant(action.name).starts_with("breath_"))
@@ -53,6 +68,7 @@ ZoCleanMotionSource::ZoCleanMotionSource(MotionHeader header, Bytes frames)
         byName_.try_emplace(LowerInvariant(action.name), &action);
         byId_.try_emplace(action.id, &action);
     }
+    gaits_ = {Action("walk"), Action("run"), Action("walk_reverse")};
 }
 
 std::string_view ZoCleanMotionSource::KeyForRace(std::uint8_t race) {
@@ -147,41 +163,30 @@ const MotionAction* ZoCleanMotionSource::Action(int id) const {
     return found == byId_.end() ? nullptr : found->second;
 }
 
-void ZoCleanMotionSource::Sample(float clientFrame, std::span<Mat4> world) const {
-    if (world.size() < JointCount()) throw ArgumentError("One matrix is required for each Q5 joint.");
-    const float last = float(header_.n - 1);
-    const float place = Clamp(float(header_.rate) * clientFrame / 30, 0.0f, last);
+Vec3 ZoCleanMotionSource::SampleTurns(float clientFrame, std::span<Quat> turns) const {
+    if (turns.size() < JointCount()) throw ArgumentError("One turn is required for each joint.");
+    const float place = Clamp(float(header_.rate) * clientFrame / 30, 0.0f, float(header_.n - 1));
     const auto frame = std::size_t(place), next = std::min(frame + 1, std::size_t(header_.n - 1));
     const float share = place - float(frame);
+    const Quat *from = &turns_[frame * JointCount()], *to = &turns_[next * JointCount()];
+    for (std::size_t joint = 0; joint < parents_.size(); ++joint) {
+        const Quat local = Between(from[joint], to[joint], share);
+        turns[joint] = parents_[joint] < 0 ? local : turns[std::size_t(parents_[joint])] * local;
+    }
+    return glm::mix(roots_[frame], roots_[next], share);
+}
+
+void ZoCleanMotionSource::Sample(float clientFrame, std::span<Mat4> world) const {
+    if (world.size() < JointCount()) throw ArgumentError("One matrix is required for each Q5 joint.");
+    std::vector<Quat> turns(JointCount());
+    const Vec3 root = SampleTurns(clientFrame, turns);
     for (std::size_t joint = 0; joint < JointCount(); ++joint) {
         const MotionJoint& data = header_.joints[joint];
-        const Vec3 position = joint == 0 ? glm::mix(Root(frame), Root(next), share)
-                                         : Vec3(data.pos[0], data.pos[1], data.pos[2]);
-        Mat4 local = glm::mat4_cast(Turn(joint, frame, next, share));
-        local[3] = Vec4(position, 1);
-        world[joint] = data.parent < 0 ? local : world[std::size_t(data.parent)] * local;
+        const Vec3 place = data.parent < 0 ? root
+                                           : TransformPoint(world[std::size_t(data.parent)],
+                                                            {data.pos[0], data.pos[1], data.pos[2]});
+        world[joint] = Placement(place, turns[joint], Vec3(1));
     }
-}
-
-Vec3 ZoCleanMotionSource::Root(std::size_t frame) const {
-    return {ReadAt<float>(frames_, frame * 12), ReadAt<float>(frames_, frame * 12 + 4),
-            ReadAt<float>(frames_, frame * 12 + 8)};
-}
-
-Quat ZoCleanMotionSource::Turn(std::size_t joint, std::size_t frame, std::size_t next, float share) const {
-    const int track = tracks_[joint];
-    if (track < 0) {
-        const std::vector<float>& rest = header_.joints[joint].rot;
-        return Normalized(Quat(rest[3], rest[0], rest[1], rest[2]), 0.000001f);
-    }
-    return Normalized(glm::slerp(Packed(std::size_t(track), frame), Packed(std::size_t(track), next), share),
-                      0.000001f);
-}
-
-Quat ZoCleanMotionSource::Packed(std::size_t track, std::size_t frame) const {
-    const std::size_t count = std::size_t(header_.n), at = count * 12 + (track * count + frame) * 8;
-    auto part = [&](std::size_t i) { return float(ReadAt<std::int16_t>(frames_, at + i * 2)) / 32767; };
-    return Normalized(Quat(part(3), part(0), part(1), part(2)), 0.5f);
 }
 
 }  // namespace ZoMobile

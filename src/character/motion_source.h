@@ -15,7 +15,7 @@ namespace ZoMobile {
 class ZoCleanMotionSource {
 public:
     /// Header and frames must fit (CheckMotion).
-    ZoCleanMotionSource(MotionHeader header, Bytes frames);
+    ZoCleanMotionSource(MotionHeader header, ByteSpan frames);
     ZoCleanMotionSource(const ZoCleanMotionSource&) = delete;
 
     /// Empty for a race without motions.
@@ -32,23 +32,28 @@ public:
     /// Playable motions, by name in any case or by id; null when there is none.
     const MotionAction* Action(std::string_view name) const;
     const MotionAction* Action(int id) const;
+    /// Those that are asked for in every frame.
+    struct Gaits {
+        const MotionAction *walk, *run, *backwards;
+    };
+    const Gaits& Locomotion() const { return gaits_; }
     const std::vector<MotionAction>& Actions() const { return header_.actions; }
     const std::vector<MotionJoint>& Joints() const { return header_.joints; }
     std::size_t JointCount() const { return header_.joints.size(); }
 
     /// Where each joint is in the model at a frame of 30 a second.
     void Sample(float clientFrame, std::span<Mat4> world) const;
+    /// Only how each is turned there, which is all that a figure takes from it; gives the root's place.
+    Vec3 SampleTurns(float clientFrame, std::span<Quat> turns) const;
 
 private:
-    Vec3 Root(std::size_t frame) const;
-    Quat Turn(std::size_t joint, std::size_t frame, std::size_t next, float share) const;
-    Quat Packed(std::size_t track, std::size_t frame) const;
-
     MotionHeader header_;
-    Bytes frames_;
-    std::vector<int> tracks_;                                      ///< of each joint; -1 for none
+    std::vector<int> parents_;
+    std::vector<Vec3> roots_;  ///< of each frame
+    std::vector<Quat> turns_;  ///< against the parent: frame by frame, so that one pose lies together
     std::unordered_map<std::string, const MotionAction*> byName_;  ///< in small letters
     std::unordered_map<int, const MotionAction*> byId_;
+    Gaits gaits_;
 };
 
 }  // namespace ZoMobile

@@ -54,7 +54,7 @@ SceneObject* ZoCleanCharacterRig::TryResolveJoint(std::string_view name) const {
 }
 
 SceneObject* ZoCleanCharacterRig::VisibleJoint(int joint, bool hand) const {
-    auto timing = ZoRuntimeTiming::Measure(WorkKind::Character);
+    auto timing = ZoRuntimeTiming::Measure(WorkKind::VisibleJointLookup);
     if (!ready_ || joint < 0 || !model_ || std::size_t(joint) >= skeletons_[0]->bones.size()) return nullptr;
     hand = hand || IsHand(joint);
     SceneObject* best = nullptr;

@@ -81,12 +81,12 @@ int RigSkeleton::IndexOf(const SceneObject* bone) const {
 
 void RigSkeleton::RememberRest(const SceneObject& actor, float hipShift) {
     for (const Ref<SceneObject>& bone : bones) {
-        restPositions.push_back(bone->LocalPosition());
-        restScales.push_back(bone->LocalScale());
         bindMatrices.push_back(ActorMatrix(actor, *bone));
         bindRotations.push_back(ActorRotation(actor, *bone));
+        joints_.push_back({.blendFrom = bindRotations.back(),
+                           .restPosition = bone->LocalPosition(),
+                           .restScale = bone->LocalScale()});
     }
-    blendFrom = bindRotations;
     hip = Vec3(bindMatrices[0][3]) + Vec3(0, hipShift, 0);
 }
 
@@ -116,16 +116,35 @@ float RigSkeleton::FitTo(const ZoCleanMotionSource& source) {
         if (action.fps > 0 && LowerInvariant(action.name).starts_with("breath")) tryFrame(action.start);
 
     inverseMappedBind.clear();
-    for (const Mat4& joint : bindFrame)
-        inverseMappedBind.push_back(glm::conjugate(MatrixRotation(calibration * joint)));
+    for (std::size_t i = 0; i < bindFrame.size(); ++i) {
+        inverseMappedBind.push_back(glm::conjugate(MatrixRotation(calibration * bindFrame[i])));
+        joints_[i].fromMotion = inverseMappedBind[i] * bindRotations[i];
+    }
     mappedBindHip = Vec3((calibration * bindFrame[0])[3]);
     return bindError;
 }
 
+Skeleton* RigSkeleton::Packed() {
+    if (packed_) return packed_.Get();
+    packed_ = Skeleton::For(bones);
+    for (std::size_t i = 0; packed_ && i < bones.size(); ++i) {
+        joints_[i].packed = packed_->IndexOf(bones[i].Get());
+        const int parent = bones[i] ? IndexOf(bones[i]->Parent()) : -1;
+        joints_[i].parent = parent < int(i) ? parent : -1;
+    }
+    return packed_.Get();
+}
+
 void RigSkeleton::CaptureBlendStart(const SceneObject& actor) {
-    const Quat inverse = glm::conjugate(actor.Rotation());
-    for (std::size_t i = 0; i < bones.size(); ++i)
-        if (bones[i]) blendFrom[i] = inverse * bones[i]->Rotation();
+    const Skeleton* skeleton = Packed();
+    for (std::size_t i = 0; skeleton && i < joints_.size(); ++i) {
+        Joint& joint = joints_[i];
+        if (joint.parent >= 0)
+            joint.blendFrom = joints_[std::size_t(joint.parent)].blendFrom *
+                              skeleton->Locals()[std::size_t(joint.packed)].rotation;
+        else if (joint.packed >= 0)
+            joint.blendFrom = ActorRotation(actor, *bones[i]);
+    }
 }
 
 void RigSkeleton::CaptureBreath(const SceneObject& actor) {
@@ -137,29 +156,31 @@ void RigSkeleton::CaptureBreath(const SceneObject& actor) {
     }
 }
 
-void RigSkeleton::Pose(const SceneObject& actor, const ZoCleanMotionSource& source,
-                       std::span<const Mat4> frame, std::span<const Quat> turns, float share) {
-    constexpr float samePlace = 9.9999994e-11f;
-    auto differs = [](Vec3 a, Vec3 b) { return glm::dot(a - b, a - b) >= samePlace; };
-    posed_.resize(bones.size());
-    for (std::size_t i = 0; i < bones.size(); ++i) {
-        const Quat target = turns[i] * inverseMappedBind[i] * bindRotations[i];
-        posed_[i] = share < 1 ? glm::slerp(blendFrom[i], target, Clamp01(share)) : target;
-        SceneObject* bone = bones[i].Get();
-        if (!bone) continue;
-        if (i > 0 && differs(bone->LocalPosition(), restPositions[i]))
-            bone->SetLocalPosition(restPositions[i]);
-        if (differs(bone->LocalScale(), restScales[i])) bone->SetLocalScale(restScales[i]);
-        // Most bones hang directly on their parent's; that spares working out where the parent is.
-        const int parent = source.Joints()[i].parent;
-        if (parent >= 0 && bone->Parent() == bones[std::size_t(parent)].Get())
-            bone->SetLocalRotation(glm::conjugate(posed_[std::size_t(parent)]) * posed_[i]);
-        else
-            bone->SetRotation(actor.Rotation() * posed_[i]);
-    }
+void RigSkeleton::Pose(const SceneObject& actor, Vec3 root, std::span<const Quat> turns, float share) {
+    Skeleton* skeleton = Packed();
+    if (!skeleton) return;
+    static std::vector<Quat> posed;  // in the actor
+    posed.resize(joints_.size());
+    skeleton->Repose([&](std::span<LocalPlacement> locals) {
+        for (std::size_t i = 0; i < joints_.size(); ++i) {
+            const Joint& joint = joints_[i];
+            posed[i] = turns[i] * joint.fromMotion;
+            if (share < 1) posed[i] = Between(joint.blendFrom, posed[i], share);
+            if (joint.packed < 0) continue;
+            LocalPlacement& local = locals[std::size_t(joint.packed)];
+            local.position = joint.restPosition;
+            local.scale = joint.restScale;
+            if (joint.parent >= 0)
+                local.rotation = glm::conjugate(posed[std::size_t(joint.parent)]) * posed[i];
+        }
+    });
+    // The hip, and whatever else hangs on something that is no bone.
+    for (std::size_t i = 0; i < joints_.size(); ++i)
+        if (joints_[i].parent < 0 && joints_[i].packed >= 0)
+            bones[i]->SetRotation(actor.Rotation() * posed[i]);
     if (SceneObject* bone = Hip())
         bone->SetPosition(
-            TransformPoint(actor.ToWorld(), Vec3((calibration * frame[0])[3]) - mappedBindHip + hip));
+            TransformPoint(actor.ToWorld(), TransformPoint(calibration, root) - mappedBindHip + hip));
 }
 
 }  // namespace ZoMobile

@@ -7,6 +7,7 @@
 
 #include "character/motion_source.h"
 #include "engine/scene/scene_object.h"
+#include "engine/scene/skeleton.h"
 
 namespace ZoMobile {
 
@@ -14,7 +15,6 @@ namespace ZoMobile {
 /// "Actor" is the space of the object that carries the rig.
 struct RigSkeleton {
     std::vector<Ref<SceneObject>> bones;  ///< the first one is the hip
-    std::vector<Vec3> restPositions, restScales;
 
     // As the model came: the bones, and the frame of the motion data that fits them best.
     std::vector<Mat4> bindMatrices;
@@ -25,8 +25,7 @@ struct RigSkeleton {
     Vec3 mappedBindHip{0};
     float bindError = 0;  ///< in metres
 
-    Vec3 hip{0};                  ///< in the actor, with all shifts
-    std::vector<Quat> blendFrom;  ///< what the present action fades in from
+    Vec3 hip{0};  ///< in the actor, with all shifts
     // In the first frame of "breath".
     std::vector<Mat4> breathMatrices;
     std::vector<Quat> breathRotations;
@@ -41,11 +40,22 @@ struct RigSkeleton {
     void CaptureBlendStart(const SceneObject& actor);
     void CaptureBreath(const SceneObject& actor);
     /// Turns every bone as the sampled joints do; `share` below 1 blends with the start of the fade.
-    void Pose(const SceneObject& actor, const ZoCleanMotionSource& source, std::span<const Mat4> frame,
-              std::span<const Quat> turns, float share);
+    void Pose(const SceneObject& actor, Vec3 root, std::span<const Quat> turns, float share);
 
 private:
-    std::vector<Quat> posed_;
+    /// What posing needs of a joint, all in one place.
+    struct Joint {
+        Quat fromMotion;  ///< follows the motion data's turn to give the bone's in the actor
+        Quat blendFrom;   ///< what the present action fades in from
+        Vec3 restPosition, restScale;
+        int packed = -1;  ///< its bone's place in the skeleton; -1 when the bone is gone
+        int parent = -1;  ///< the joint whose bone it hangs on directly, if any
+    };
+    /// Null when all bones are gone.
+    Skeleton* Packed();
+
+    std::vector<Joint> joints_;
+    Ref<Skeleton> packed_;
 };
 
 /// Whether a bone of a model stands for a joint: exporters put numbers around the name, as in "3-Spine.002".

@@ -25,7 +25,7 @@ constexpr std::string_view StanceSkeleton = "StanceSkeleton", SelectionModel = "
 constexpr int SelectionRank = 1'000'000, BareHandsRank = 2'000'000, GlovesRank = 3'000'000;
 
 bool Fits(const SkinnedRenderer& skin) {
-    return skin.mesh && !skin.bones.empty() && skin.mesh->Data().bindPoses.size() == skin.bones.size();
+    return skin.mesh && !skin.Bones().empty() && skin.mesh->Data().bindPoses.size() == skin.Bones().size();
 }
 
 std::vector<SceneObject*> Objects(std::span<const Ref<SceneObject>> bones) {
@@ -61,12 +61,14 @@ ZoCleanCharacterRig* ZoCleanCharacterRig::TryAttach(SceneObject* actor, SceneObj
     auto source = ZoCleanMotionSource::TryLoad(race, classId, error);
     if (!source) return nullptr;
     auto& rig = actor->GetOrAdd<ZoCleanCharacterRig>();
+    const std::string idle(rig.IdleActionName());  // a new figure stands as the old one did
     rig.Forget();
     rig.source_ = std::move(source);
     rig.race_ = race;
     rig.classId_ = classId;
     try {
         rig.Configure(*model);
+        if (const MotionAction* known = rig.source_->Action(idle)) rig.idle_ = known;
     } catch (const DataError& misfit) {
         error = misfit.what();
         rig.Forget();
@@ -77,21 +79,22 @@ ZoCleanCharacterRig* ZoCleanCharacterRig::TryAttach(SceneObject* actor, SceneObj
 
 void ZoCleanCharacterRig::Forget() {
     ready_ = false;
-    action_ = nullptr;
+    action_ = movement_ = idle_ = nullptr;
     hipShift_ = 0;
     skins_.clear();
     sockets_.clear();
     sharedBody_ = nullptr;
     sharedBind_.clear();
+    spare_.clear();
     skeletons_.clear();
 }
 
 void ZoCleanCharacterRig::Configure(SceneObject& model) {
     model_ = &model;
-    frame_.assign(source_->JointCount(), Mat4(1));
-    source_->Sample(0, frame_);
+    std::vector<Mat4> frame(source_->JointCount());
+    source_->Sample(0, frame);
     height_ = 0;
-    for (const Mat4& joint : frame_) height_ = std::max(height_, joint[3].y);
+    for (const Mat4& joint : frame) height_ = std::max(height_, joint[3].y);
     if (height_ < 0.3f || height_ > 4) height_ = 1.8f;
 
     auto skins = model.AllBelow<SkinnedRenderer>(Among::All);
@@ -111,11 +114,10 @@ void ZoCleanCharacterRig::Configure(SceneObject& model) {
     const MotionAction* breath = source_->Action("breath");
     if (!breath) throw DataError("Native breath action missing");
 
-    action_ = breath;
+    action_ = movement_ = idle_ = breath;
     looping_ = true;
-    hold_ = posedOnce_ = false;
+    hold_ = posedOnce_ = walks_ = false;
     elapsed_ = blendElapsed_ = nextSample_ = 0;
-    movementName_ = "breath";
     ready_ = true;
     ZoBlobShadow::Attach(&Owner());
 
@@ -135,7 +137,7 @@ void ZoCleanCharacterRig::RegisterModelSkin(SkinnedRenderer& skin) {
     if (!Fits(skin)) throw DataError("Invalid skin or bindpose array on " + name);
     if (TryShareBodySkin(skin)) return;
     try {
-        RegisterSkeleton(Objects(skin.bones), name);
+        RegisterSkeleton(Objects(skin.Bones()), name);
         if (IsNativeBodySkin(skin)) TryPromoteBodySkeleton(skin);
     } catch (const DataError& error) {
         if (skeletons_.empty() || IsNativeBodySkin(skin)) throw;
@@ -185,7 +187,7 @@ std::optional<std::vector<Mat4>> ZoCleanCharacterRig::PlainBind(
 
 void ZoCleanCharacterRig::TryPromoteBodySkeleton(SkinnedRenderer& skin) {
     if (sharedBody_) return;
-    const auto bones = MapBones(Objects(skin.bones), source_->Joints());
+    const auto bones = MapBones(Objects(skin.Bones()), source_->Joints());
     auto registered = std::find_if(skeletons_.begin(), skeletons_.end(),
                                    [&](const auto& known) { return known->Hip() == bones[0]; });
     if (registered == skeletons_.end() || registered == skeletons_.begin()) return;
@@ -214,7 +216,7 @@ bool ZoCleanCharacterRig::TryShareBodySkin(SkinnedRenderer& skin) {
     if (!sharedBody_) return false;
     std::vector<Ref<SceneObject>> bones;
     try {
-        bones = MapBones(Objects(skin.bones), source_->Joints());
+        bones = MapBones(Objects(skin.Bones()), source_->Joints());
     } catch (const DataError&) {
         return false;
     }
@@ -232,12 +234,13 @@ bool ZoCleanCharacterRig::TryShareBodySkin(SkinnedRenderer& skin) {
             return false;
     }
     std::vector<Ref<SceneObject>> exchanged;
-    for (const Ref<SceneObject>& bone : skin.bones) {
+    for (const Ref<SceneObject>& bone : skin.Bones()) {
         auto joint = std::find(bones.begin(), bones.end(), bone);
         if (joint == bones.end()) return false;
         exchanged.push_back(sharedBody_->bones[std::size_t(joint - bones.begin())]);
     }
-    skin.bones = std::move(exchanged);
+    skin.SetBones(std::move(exchanged));
+    spare_.push_back(bones[0]);
     return true;
 }
 
@@ -254,7 +257,7 @@ void ZoCleanCharacterRig::RebuildSkinBindings() {
     for (SkinnedRenderer* skin : model_->AllBelow<SkinnedRenderer>(Among::All)) {
         if (!skin->mesh || (stance && skin->Owner().IsBelow(*stance))) continue;
         auto skeleton = std::find_if(skeletons_.begin(), skeletons_.end(), [&](const auto& known) {
-            return std::find(skin->bones.begin(), skin->bones.end(), known->Hip()) != skin->bones.end();
+            return std::find(skin->Bones().begin(), skin->Bones().end(), known->Hip()) != skin->Bones().end();
         });
         if (skeleton == skeletons_.end()) continue;
         SkinBinding binding{skin, skeleton->get(), VertexCount(*skin), -1};
@@ -269,6 +272,20 @@ void ZoCleanCharacterRig::RebuildSkinBindings() {
         }
         if (binding.handPriority < 0) binding.handPriority = binding.priority;
         skins_.push_back(std::move(binding));
+    }
+    DropSpareSkeletons();
+}
+
+/// They would be most of a figure's objects.
+void ZoCleanCharacterRig::DropSpareSkeletons() {
+    const auto skins = model_->AllBelow<SkinnedRenderer>(Among::All);
+    for (const Ref<SceneObject>& hip : std::exchange(spare_, {})) {
+        auto uses = [&](const SkinnedRenderer* skin) {
+            return std::ranges::any_of(skin->Bones(), [&](const Ref<SceneObject>& bone) {
+                return bone && (bone == hip || bone->IsBelow(*hip));
+            });
+        };
+        if (hip && std::ranges::none_of(skins, uses)) hip->Destroy();
     }
 }
 
@@ -288,7 +305,7 @@ bool ZoCleanCharacterRig::TryRegisterAdditionalSkins(SceneObject& part, std::str
         for (SkinnedRenderer* skin : skins) {
             if (!Fits(*skin)) throw DataError("Invalid armor skin " + skin->Owner().Name());
             if (!TryShareBodySkin(*skin))
-                RegisterSkeleton(Objects(skin->bones), part.Name() + "/" + skin->Owner().Name());
+                RegisterSkeleton(Objects(skin->Bones()), part.Name() + "/" + skin->Owner().Name());
         }
     } catch (const DataError& misfit) {
         skeletons_.resize(before);
@@ -297,18 +314,10 @@ bool ZoCleanCharacterRig::TryRegisterAdditionalSkins(SceneObject& part, std::str
     }
     if (skeletons_.size() > before) {
         for (SkinnedRenderer* skin : skins) TryPromoteBodySkeleton(*skin);
-        const auto present = frame_;
-        auto poseNew = [&] {
-            PrepareTurns();
-            for (std::size_t i = before; i < skeletons_.size(); ++i)
-                skeletons_[i]->Pose(Owner(), *source_, frame_, turns_, 1);
-        };
-        if (const MotionAction* breath = source_->Action("breath")) source_->Sample(breath->start, frame_);
-        poseNew();
+        PoseSkeletons(source_->Action("breath")->start, 1, before);
         for (std::size_t i = before; i < skeletons_.size(); ++i) skeletons_[i]->CaptureBreath(Owner());
         CaptureSockets(part);
-        frame_ = present;
-        poseNew();
+        PoseSkeletons(frame_, 1, before);
         for (std::size_t i = before; i < skeletons_.size(); ++i) skeletons_[i]->CaptureBlendStart(Owner());
     }
     RebuildSkinBindings();

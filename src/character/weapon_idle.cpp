@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "base/clock.h"
+#include "base/timing.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {
@@ -17,6 +18,7 @@ void ZoCleanNativeWeaponAnimation::Configure(Ref<AnimationClip> clip) {
 
 void ZoCleanNativeWeaponAnimation::OnAfterAnimation() {
     if (!idle_ || idle_->Length() <= 0) return;
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::WeaponAnimation);
     elapsed_ = std::fmod(elapsed_ + std::max(Clock::FrameTime(), 0.0f), idle_->Length());
     const bool seen =
         visuals_.empty() || std::any_of(visuals_.begin(), visuals_.end(),

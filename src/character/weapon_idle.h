@@ -4,11 +4,12 @@
 
 #include "engine/draw/clip.h"
 #include "engine/draw/renderer.h"
+#include "quality/visual_part.h"
 
 namespace ZoMobile {
 
 /// Plays the motion that some weapons bring of their own, while somebody sees it.
-class ZoCleanNativeWeaponAnimation final : public Component {
+class ZoCleanNativeWeaponAnimation final : public OnlyWhileSeen {
 public:
     static constexpr int AfterAnimationOrder = HeldThingsOrder;
 

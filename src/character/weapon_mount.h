@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "character/armor_mount.h"
+#include "quality/visual_part.h"
 
 namespace ZoMobile {
 
@@ -19,7 +20,7 @@ public:
 };
 
 /// Shows what a character holds in its hands: entries 6, right, and 7, left, of the appearance.
-class ZoCleanWeaponMount final : public Component {
+class ZoCleanWeaponMount final : public OnlyWhileSeen {
 public:
     static constexpr int AfterAnimationOrder = HeldThingsOrder - 1;
 

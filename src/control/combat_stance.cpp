@@ -58,7 +58,7 @@ void CombatStance::OnAfterAnimation() {
     auto* rig = Owner().Get<ZoCleanCharacterRig>();
     if (!rig || !rig->IsReady()) return;
     // What others have set stays.
-    const std::string idle = rig->IdleActionName();
+    const std::string idle(rig->IdleActionName());
     const auto* sitter = Owner().Get<Sitter>();
     if ((sitter && sitter->IsSitting()) ||
         !(SameIgnoringCase(idle, Relaxed) || SameIgnoringCase(idle, shown_))) {

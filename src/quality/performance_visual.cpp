@@ -58,6 +58,7 @@ void ZoPerformanceVisual::Refresh() {
     ShowRenderers(true);  // some may belong to somebody else by now
     renderers_.clear();
     parts_.clear();
+    skeletons_ = 0;
     // What has a visual of its own further down is not ours.
     auto ours = [this](Component& part) {
         return part.Owner().GetAbove<ZoPerformanceVisual>(Among::All) == this;
@@ -68,6 +69,7 @@ void ZoPerformanceVisual::Refresh() {
         if (ours(dynamic_cast<Component&>(*part))) {
             parts_.emplace_back(part);
             part->SetVisualBudget(told_);
+            skeletons_ += part->AnimatedSkeletonCount();
         }
     ShowRenderers(budget_.visible);
     collected_ = true;
@@ -89,13 +91,6 @@ Bounds ZoPerformanceVisual::Box() const {
         for (const auto& renderer : renderers_)
             if (const Renderer* living = renderer.Get()) box.Include(living->Box());
     return box;
-}
-
-int ZoPerformanceVisual::AnimatedSkeletonCount() const {
-    int count = 0;
-    for (const auto& part : parts_)
-        if (const VisualPart* living = part.Get()) count += living->AnimatedSkeletonCount();
-    return count;
 }
 
 void ZoPerformanceVisual::OnEnabled() {

@@ -35,7 +35,8 @@ public:
 
     /// The space that it takes, for the question whether a camera sees it.
     Bounds Box() const;
-    int AnimatedSkeletonCount() const;
+    /// As of the last Refresh.
+    int AnimatedSkeletonCount() const { return skeletons_; }
 
     void OnEnabled() override;
     void OnDisabled() override;
@@ -50,6 +51,7 @@ private:
     std::vector<Ref<Renderer>> renderers_;
     std::vector<Ref<VisualPart>> parts_;
     VisualBudget budget_, told_;
+    int skeletons_ = 0;
     bool stealthHidden_ = false, collected_ = false;
     // The manager's memory of it.
     bool inDistance_ = true;

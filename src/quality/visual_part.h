@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/scene/component.h"
+
 namespace ZoMobile {
 
 /// What an actor or effect may spend on its looks right now.
@@ -19,6 +21,12 @@ public:
     /// Called when it changes, and once for each new part.
     virtual void SetVisualBudget(const VisualBudget& budget) = 0;
     virtual int AnimatedSkeletonCount() const { return 0; }
+};
+
+/// One that has nothing to do while nobody sees it: it is disabled for that time.
+class OnlyWhileSeen : public Component, public VisualPart {
+public:
+    void SetVisualBudget(const VisualBudget& budget) override { SetEnabled(budget.visible); }
 };
 
 }  // namespace ZoMobile

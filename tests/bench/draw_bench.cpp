@@ -37,7 +37,7 @@ Ref<ObjectTemplate> Figure(const Ref<Material>& material) {
         for (int i = 0; i < Parts; ++i) {
             auto& part = SceneObject::Make("Part", &root).Add<SkinnedRenderer>();
             part.mesh = mesh;
-            part.bones = bones;
+            part.SetBones(bones);
             part.SetMaterial(material);
         }
     });
@@ -46,7 +46,7 @@ Ref<ObjectTemplate> Figure(const Ref<Material>& material) {
 Ref<AnimationClip> Walk(const SceneObject& figure) {
     std::vector<ClipTrack> tracks;
     for (SkinnedRenderer* part : {figure.GetBelow<SkinnedRenderer>(Among::All)})
-        for (const auto& bone : part->bones) {
+        for (const auto& bone : part->Bones()) {
             std::string path = bone->Name();
             for (SceneObject* above = bone->Parent(); above != &figure; above = above->Parent())
                 path = above->Name() + "/" + path;

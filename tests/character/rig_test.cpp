@@ -86,7 +86,7 @@ protected:
         mesh.bindPoses.resize(bones.size(), Mat4(1));
         auto& skin = SceneObject::Make(name, &parent).Add<SkinnedRenderer>();
         skin.mesh = Mesh::Make(std::move(mesh));
-        skin.bones.assign(bones.begin(), bones.end());
+        skin.SetBones({bones.begin(), bones.end()});
         return skin;
     }
     SkinnedRenderer& AddSkinWithSkeleton(const std::string& name, std::size_t vertices = 3, float scale = 1) {
@@ -195,11 +195,11 @@ TEST_F(Rig, PosesOneSkeletonForAllSkinsThatAreCopies) {
     auto* rig = Attach();
     ASSERT_TRUE(rig) << error;
     EXPECT_EQ(rig->AnimatedSkeletonCount(), 3);
-    EXPECT_EQ(hands.bones[5], body.bones[5]);
-    EXPECT_NE(robe.bones[5], body.bones[5]);
+    EXPECT_EQ(hands.Bones()[5], body.Bones()[5]);
+    EXPECT_NE(robe.Bones()[5], body.Bones()[5]);
     EXPECT_EQ(rig->TryResolveJoint(Tools::Head), stance.FindBelow("Head"));
     // Hands go with their own skin, until gloves cover them.
-    EXPECT_EQ(rig->TryResolveVisibleJoint(Tools::Head), body.bones[Tools::Head].Get());
+    EXPECT_EQ(rig->TryResolveVisibleJoint(Tools::Head), body.Bones()[Tools::Head].Get());
 
     SceneObject& gloves = SceneObject::Make("CleanArmor_4_gloves", model.Get());
     AddSkin(gloves, "Skin", AddSkeleton(gloves, 1.05f));
@@ -210,7 +210,7 @@ TEST_F(Rig, PosesOneSkeletonForAllSkinsThatAreCopies) {
     rig->UnregisterSkinsBelow(gloves);
     gloves.Destroy();
     EXPECT_EQ(rig->AnimatedSkeletonCount(), 3);
-    EXPECT_EQ(rig->TryResolveVisibleGripJoint(Tools::RightHand), hands.bones[Tools::RightWrist].Get());
+    EXPECT_EQ(rig->TryResolveVisibleGripJoint(Tools::RightHand), hands.Bones()[Tools::RightWrist].Get());
 }
 
 TEST_F(Rig, RefusesFiguresThatNoMotionFits) {

@@ -63,7 +63,7 @@ void CanvasDrawing::Collect(SceneObject& object, std::uint32_t parent) {
         CanvasNode& old = before_[rect->node_];
         node.state = old.state;
         node.part = std::move(old.part);
-        node.redraw = old.redraw || old.graphic != node.graphic || old.hasEffects || node.hasEffects;
+        node.redraw = old.redraw || old.graphic != node.graphic;
     }
     rect->host_ = &canvas_;
     rect->node_ = index;
@@ -101,10 +101,21 @@ void CanvasDrawing::Derive() {
         CanvasNode::State state = StateOf(node, i == 0 ? above_ : nodes_[node.parent].state);
         if (state == node.state) continue;
         bool usableChanged = state.usable != node.state.usable;
+        node.redraw = node.redraw || !Slide(node, state);
         node.state = state;
-        node.spread = node.redraw = looksChanged_ = true;
+        node.spread = looksChanged_ = true;
         if (usableChanged && node.control) node.control->ShowState();
     }
+}
+
+bool CanvasDrawing::Slide(const CanvasNode& node, CanvasNode::State to) {
+    const Vec2 way = to.toScreen.origin - node.state.toScreen.origin;
+    to.toScreen.origin = node.state.toScreen.origin;
+    // Letters meet the pixels; what cuts an element off stays where it is.
+    if (!(to == node.state) || way != glm::floor(way) || to.clipped || to.mask) return false;
+    for (OverlayVertex& vertex : std::span(list_.vertices).subspan(node.part.vertex, node.part.vertices))
+        vertex.position += way;
+    return true;
 }
 
 CanvasNode::State CanvasDrawing::StateOf(const CanvasNode& node, const CanvasNode::State& above) const {
@@ -241,6 +252,7 @@ bool CanvasDrawing::Rewrite(CanvasNode& node) {
     bool fits = scratch_.vertices.size() <= part.vertexRoom && scratch_.indices.size() <= part.indexRoom;
     if (!fits || (!scratch_.vertices.empty() && !SameLook(look, part.look))) return false;
     node.redraw = false;
+    part.vertices = static_cast<std::uint32_t>(scratch_.vertices.size());
     std::copy(scratch_.vertices.begin(), scratch_.vertices.end(), list_.vertices.begin() + part.vertex);
     auto at = list_.indices.begin() + part.index;
     for (std::uint32_t index : scratch_.indices) *at++ = part.vertex + index;
@@ -277,6 +289,7 @@ void CanvasDrawing::Append(CanvasNode& node) {
     auto vertices = static_cast<std::uint32_t>(scratch_.vertices.size());
     auto indices = static_cast<std::uint32_t>(scratch_.indices.size());
     std::uint32_t more = vertices > Quad ? vertices / Quad / 4 + MoreLetters : 0;
+    part.vertices = vertices;
     part.vertexRoom = vertices + more * Quad;
     part.indexRoom = indices + more * QuadIndices;
 

@@ -42,7 +42,7 @@ struct CanvasNode {
 
     /// Its part of the list, with room to grow.
     struct Part {
-        std::uint32_t vertex = 0, vertexRoom = 0, index = 0, indexRoom = 0;
+        std::uint32_t vertex = 0, vertices = 0, vertexRoom = 0, index = 0, indexRoom = 0;
         OverlayBatch look;  ///< without its range
     };
     Part part;
@@ -77,6 +77,8 @@ private:
     void Collect();
     void Collect(SceneObject& object, std::uint32_t parent);
     void Derive();
+    /// Moves a node's part of the list, if the new state only puts it whole pixels away.
+    bool Slide(const CanvasNode& node, CanvasNode::State to);
     CanvasNode::State StateOf(const CanvasNode& node, const CanvasNode::State& above) const;
 
     /// Fills the scratch triangles with what a node shows, in pixels.

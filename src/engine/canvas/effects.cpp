@@ -13,14 +13,22 @@ void GraphicEffect::Set(const Color& color, Vec2 distance) {
     Changed(Change::Look);
 }
 
+void GraphicEffect::OnEnabled() {
+    Changed(Change::Tree);
+    Changed(Change::Look);
+}
+void GraphicEffect::OnDisabled() { Changed(Change::Look); }
+
 void GraphicEffect::Join(CanvasNode& node) { node.hasEffects = true; }
 
 /// Puts copies of all triangles, moved by each of the offsets, behind them.
 void GraphicEffect::AddCopies(Triangles& triangles, std::span<const Vec2> offsets) const {
-    std::vector<OverlayVertex> vertices;
-    std::vector<std::uint32_t> indices;
+    static std::vector<OverlayVertex> vertices;  // both keep their memory
+    static std::vector<std::uint32_t> indices;
     std::swap(vertices, triangles.vertices);
     std::swap(indices, triangles.indices);
+    triangles.vertices.clear();
+    triangles.indices.clear();
     auto add = [&](Vec2 offset, bool copy) {
         auto first = static_cast<std::uint32_t>(triangles.vertices.size());
         for (OverlayVertex vertex : vertices) {

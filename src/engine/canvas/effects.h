@@ -17,6 +17,9 @@ public:
 
     virtual void Apply(Triangles& triangles) const = 0;
 
+    void OnEnabled() override;
+    void OnDisabled() override;
+
     template <class Visitor>
     void Fields(Visitor& field) {
         field("color", color_);

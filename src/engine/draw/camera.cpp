@@ -16,19 +16,21 @@ Event<Camera&> Camera::OnBeforeDrawing, Camera::OnAfterDrawing;
 
 Frustum::Frustum(const Mat4& toClip) {
     const Mat4 rows = glm::transpose(toClip);
-    for (int axis = 0; axis < 3; ++axis) {
-        planes[axis * 2] = rows[3] + rows[axis];
-        planes[axis * 2 + 1] = rows[3] - rows[axis];
+    for (int plane = 0; plane < 6; ++plane) {
+        const Vec4 inwards = plane % 2 ? rows[3] - rows[plane / 2] : rows[3] + rows[plane / 2];
+        for (int part = 0; part < 4; ++part) planes_[part][plane] = inwards[part];
     }
 }
 
 bool Frustum::Sees(const Bounds& box) const {
-    for (const Vec4& plane : planes) {
-        const Vec3 inwards(plane);
-        if (glm::dot(inwards, box.center) + glm::dot(glm::abs(inwards), box.extents) + plane.w < 0)
-            return false;
-    }
-    return true;
+    const auto& [x, y, z, w] = planes_;
+    int behind = 0;
+    for (std::size_t i = 0; i < w.size(); ++i)
+        behind += x[i] * box.center.x + y[i] * box.center.y + z[i] * box.center.z + w[i] +
+                      std::abs(x[i]) * box.extents.x + std::abs(y[i]) * box.extents.y +
+                      std::abs(z[i]) * box.extents.z <
+                  0;
+    return behind == 0;
 }
 
 std::span<Camera* const> Camera::All() { return running; }

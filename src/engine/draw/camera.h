@@ -51,10 +51,14 @@ struct CameraSettings {
 };
 
 /// Six planes; a box is seen unless it lies behind one of them.
-struct Frustum {
-    std::array<Vec4, 6> planes;  ///< pointing inwards
+class Frustum {
+public:
     explicit Frustum(const Mat4& toClip);
     bool Sees(const Bounds& box) const;
+
+private:
+    /// x, y, z and w of planes that point inwards, so that four are tried at once; the last two never count.
+    std::array<std::array<float, 8>, 4> planes_{};
 };
 
 /// Films the world that it stands in, along its object's forward direction.

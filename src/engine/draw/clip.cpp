@@ -8,13 +8,13 @@
 namespace ZoMobile {
 inline namespace Engine {
 
-Vec4 ClipTrack::At(float time, std::size_t& hint) const {
+Vec4 ClipTrack::At(float time, std::uint32_t& hint) const {
     const std::size_t last = times.size() - 1;
     if (hint > last || times[hint] > time) hint = 0;
     if (hint < last && times[hint + 1] <= time) {
         ++hint;  // mostly the next one
         if (hint < last && times[hint + 1] <= time)
-            hint = std::size_t(std::upper_bound(times.begin(), times.end(), time) - times.begin()) - 1;
+            hint = std::uint32_t(std::upper_bound(times.begin(), times.end(), time) - times.begin()) - 1;
     }
     const Vec4& from = values[hint];
     if (hint == last || steps || time <= times[hint]) return from;
@@ -39,7 +39,7 @@ void AnimationClip::Sample(SceneObject& root, float time) const {
     for (const ClipTrack& track : tracks_) {
         SceneObject* object = root.Path(track.path);
         if (!object) continue;
-        std::size_t hint = 0;
+        std::uint32_t hint = 0;
         const Vec4 value = track.At(time, hint);
         switch (track.kind) {
             case ClipTrack::Kind::Position:

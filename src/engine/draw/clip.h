@@ -22,7 +22,7 @@ struct ClipTrack {
     std::vector<Vec4> values;  ///< one for each time; a rotation as x, y, z, w
 
     /// `hint` is kept by the caller, and makes the next reading near this time quick.
-    Vec4 At(float time, std::size_t& hint) const;
+    Vec4 At(float time, std::uint32_t& hint) const;
 };
 
 /// A motion of the objects below one, by their paths.

@@ -11,7 +11,32 @@
 namespace ZoMobile {
 inline namespace Engine {
 
-static std::vector<ClipPlayer*> running;
+namespace {
+
+std::vector<ClipPlayer*> running;
+
+/// What the clips together want of one joint.
+struct Mix {
+    std::array<Vec4, 3> sums{};  ///< by ClipTrack::Kind, as the weights
+    std::array<float, 3> weights{};
+
+    void Add(ClipTrack::Kind kind, Vec4 value, float weight) {
+        Vec4& sum = sums[int(kind)];
+        if (kind == ClipTrack::Kind::Rotation && glm::dot(sum, value) < 0) value = -value;
+        sum += value * weight;
+        weights[int(kind)] += weight;
+    }
+    void WriteTo(LocalPlacement& joint) const {
+        if (weights[0] > 0) joint.position = Vec3(sums[0]) / weights[0];
+        if (weights[1] > 0) {
+            const Vec4 turn = glm::normalize(sums[1]);
+            joint.rotation = Quat(turn.w, turn.x, turn.y, turn.z);
+        }
+        if (weights[2] > 0) joint.scale = Vec3(sums[2]) / weights[2];
+    }
+};
+
+}  // namespace
 
 void ClipPlayer::OnEnabled() { running.push_back(this); }
 void ClipPlayer::OnDisabled() { std::erase(running, this); }
@@ -46,61 +71,43 @@ void ClipPlayer::Advance() {
     }
 }
 
-void ClipPlayer::Bind(int input) {
-    Binding& binding = bindings_[input];
-    const AnimationClip& clip = *inputs[input].clip;
-    binding.clip = clip.InstanceId();
-    binding.joints.clear();
-    binding.hints.assign(clip.Tracks().size(), 0);
-    for (const ClipTrack& track : clip.Tracks()) {
-        SceneObject* object = Owner().Path(track.path);
-        auto known = std::find_if(joints_.begin(), joints_.end(),
-                                  [&](const Joint& joint) { return object && joint.object == object; });
-        if (object && known == joints_.end()) known = joints_.insert(known, Joint{.object = object});
-        binding.joints.push_back(object ? int(known - joints_.begin()) : -1);
+void ClipPlayer::Bind() {
+    std::vector<Ref<SceneObject>> objects;
+    for (const Input& input : inputs)
+        if (input.clip)
+            for (const ClipTrack& track : input.clip->Tracks())
+                objects.emplace_back(Owner().Path(track.path));
+    skeleton_ = Skeleton::For(objects);
+    auto object = objects.begin();
+    for (int i = 0; i < Most; ++i) {
+        bindings_[i] = {.clip = inputs[i].clip.Id()};
+        if (!inputs[i].clip || !skeleton_) continue;
+        bindings_[i].tracks.resize(inputs[i].clip->Tracks().size());
+        for (auto& track : bindings_[i].tracks) track.joint = skeleton_->IndexOf(object++->Get());
     }
 }
 
 void ClipPlayer::Sample() {
-    for (Joint& joint : joints_) joint.weights = {};
+    bool bound = skeleton_ || skeleton_.Id() == 0;  // it has not ended
+    for (int i = 0; i < Most; ++i) bound &= !Weighs(i) || bindings_[i].clip == inputs[i].clip.Id();
+    if (!bound) Bind();
+    if (!skeleton_) return;
+
+    static std::vector<Mix> mixes;
+    mixes.assign(skeleton_->Locals().size(), {});
     for (int i = 0; i < Most; ++i) {
+        if (!Weighs(i)) continue;
         const Input& input = inputs[i];
-        const AnimationClip* clip = input.clip.Get();
-        if (!clip || input.weight <= 0) continue;
-        if (bindings_[i].clip != clip->InstanceId()) Bind(i);
-        Binding& binding = bindings_[i];
-        for (std::size_t track = 0; track < clip->Tracks().size(); ++track) {
-            if (binding.joints[track] < 0) continue;
-            Joint& joint = joints_[binding.joints[track]];
-            const ClipTrack& from = clip->Tracks()[track];
-            Vec4 value = from.At(input.time, binding.hints[track]) * input.weight;
-            const bool first = std::exchange(joint.weights[int(from.kind)],
-                                             joint.weights[int(from.kind)] + input.weight) == 0;
-            switch (from.kind) {
-                case ClipTrack::Kind::Position:
-                    joint.position = first ? Vec3(value) : joint.position + Vec3(value);
-                    break;
-                case ClipTrack::Kind::Rotation:
-                    if (!first && glm::dot(joint.rotation, value) < 0) value = -value;
-                    joint.rotation = first ? value : joint.rotation + value;
-                    break;
-                case ClipTrack::Kind::Scale:
-                    joint.scale = first ? Vec3(value) : joint.scale + Vec3(value);
-                    break;
-            }
+        const ClipTrack* track = input.clip->Tracks().data();
+        for (auto& [joint, hint] : bindings_[i].tracks) {
+            if (joint >= 0)
+                mixes[std::size_t(joint)].Add(track->kind, track->At(input.time, hint), input.weight);
+            ++track;
         }
     }
-    for (const Joint& joint : joints_) {
-        SceneObject* object = joint.object.Get();
-        if (!object) continue;
-        const auto& weights = joint.weights;
-        if (weights[0] > 0) object->SetLocalPosition(joint.position / weights[0]);
-        if (weights[1] > 0) {
-            const Vec4 turn = glm::normalize(joint.rotation);
-            object->SetLocalRotation(Quat(turn.w, turn.x, turn.y, turn.z));
-        }
-        if (weights[2] > 0) object->SetLocalScale(joint.scale / weights[2]);
-    }
+    skeleton_->Repose([](std::span<LocalPlacement> joints) {
+        for (std::size_t i = 0; i < joints.size(); ++i) mixes[i].WriteTo(joints[i]);
+    });
 }
 
 }  // namespace Engine

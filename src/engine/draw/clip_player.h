@@ -5,6 +5,7 @@
 
 #include "engine/draw/clip.h"
 #include "engine/scene/component.h"
+#include "engine/scene/skeleton.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -45,22 +46,20 @@ public:
     static void AdvanceAll();
 
 private:
-    /// An object that some of the clips move.
-    struct Joint {
-        Ref<SceneObject> object;
-        Vec3 position{0}, scale{0};
-        Vec4 rotation{0};
-        std::array<float, 3> weights{};  ///< by ClipTrack::Kind
-    };
     struct Binding {
+        struct Track {
+            int joint = -1;  ///< of the skeleton; -1 for a missing object
+            std::uint32_t hint = 0;
+        };
         std::uint64_t clip = 0;
-        std::vector<int> joints;  ///< of each track; -1 for a missing object
-        std::vector<std::size_t> hints;
+        std::vector<Track> tracks;
     };
-    void Bind(int input);
+    bool Weighs(int input) const { return inputs[input].weight > 0 && inputs[input].clip; }
+    /// Finds the objects of all its clips.
+    void Bind();
     void Advance();
 
-    std::vector<Joint> joints_;
+    Ref<Skeleton> skeleton_;  ///< has every object that a clip moves
     std::array<Binding, Most> bindings_;
 };
 

@@ -4,7 +4,7 @@
 #include <bit>
 
 #include "base/clock.h"
-#include "engine/draw/mesh_renderer.h"
+#include "base/prefetch.h"
 #include "engine/scene/world.h"
 
 namespace ZoMobile {
@@ -77,12 +77,20 @@ void DrawList::Build(const Camera& camera) {
     order_.clear();
     places_.clear();
     bones_.clear();
-    lastSkin_ = nullptr;
+    static std::uint64_t buildings = 0;
+    building_ = ++buildings;
     CollectLights(camera);
     const Frustum frustum = camera.Planes();
     eye_ = camera.Owner().Position();
     forward_ = camera.Owner().Forward();
-    for (Renderer* renderer : Renderer::In(camera.InWorld())) {
+    const auto renderers = Renderer::In(camera.InWorld());
+    for (std::size_t i = 0; i < renderers.size(); ++i) {
+        if (i + 8 < renderers.size()) {
+            Prefetch(renderers[i + 8], sizeof(Renderer) + 64);
+            Prefetch(&renderers[i + 4]->Owner(), 64);
+            Prefetch(renderers[i + 4]->Materials().data());
+        }
+        const Renderer* renderer = renderers[i];
         const SceneObject& object = renderer->Owner();
         if (renderer->Hidden() || !(camera.layers >> object.Layer() & 1)) continue;
         Bounds box = renderer->Box();
@@ -100,26 +108,25 @@ void DrawList::Build(const Camera& camera) {
     });
 }
 
-int DrawList::AddBones(const SkinnedRenderer& skin, std::size_t count) {
-    lastSkin_ = &skin;
-    lastBones_ = int(bones_.size() / 3);
+int DrawList::AddBones(std::size_t count) {
+    const auto first = int(bones_.size() / 3);
     bones_.resize(bones_.size() + count * 3);
-    return lastBones_;
+    return first;
 }
 
-int DrawList::BonesOf(const SkinnedRenderer& skin) const {
-    return lastSkin_ && skin.MovesWith(*lastSkin_) ? lastBones_ : -1;
+void DrawList::Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place) {
+    places_.push_back(place);
+    AddParts(renderer, mesh, int(places_.size()) - 1, -1, glm::determinant(glm::mat3(place)) < 0);
 }
 
-void DrawList::Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place, int firstBone) {
+void DrawList::AddSkinned(const Renderer& renderer, const Mesh& mesh, int firstBone) {
+    const Vec4* rows = &bones_[std::size_t(firstBone) * 3];
+    AddParts(renderer, mesh, -1, firstBone, glm::determinant(glm::mat3(rows[0], rows[1], rows[2])) < 0);
+}
+
+void DrawList::AddParts(const Renderer& renderer, const Mesh& mesh, int place, int firstBone, bool mirrored) {
     const auto& materials = renderer.Materials();
     const auto parts = mesh.Parts();
-    const int matrix = int(places_.size());
-    places_.push_back(place);
-    glm::mat3 shape(place);
-    if (firstBone >= 0)
-        for (int row = 0; row < 3; ++row) shape[row] = Vec3(bones_[std::size_t(firstBone) * 3 + row]);
-    const bool mirrored = glm::determinant(shape) < 0;
     for (std::size_t i = 0; i < std::min(materials.size(), parts.size()); ++i) {
         const Material* material = materials[i].Get();
         if (!material || parts[i].indexCount == 0) continue;
@@ -131,7 +138,7 @@ void DrawList::Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place
                    (material->InstanceId() & 0x3FFFFF) << 22 | (mesh.InstanceId() & 0x3FFFFF);
         order_.push_back({key, std::uint32_t(items_.size())});
         items_.push_back({material, renderer.overrides.Empty() ? nullptr : &renderer.overrides, &mesh,
-                          parts[i], matrix, firstBone, lightSet_, mirrored});
+                          parts[i], place, firstBone, lightSet_, mirrored});
     }
 }
 

@@ -11,14 +11,12 @@
 namespace ZoMobile {
 inline namespace Engine {
 
-class SkinnedRenderer;
-
 struct DrawItem {
     const Material* material;
     const PropertySet* overrides;  ///< of the renderer; null for none
     const Mesh* mesh;
     SubMesh part;
-    int place;      ///< of its matrix in the list
+    int place;      ///< of its matrix in the list; -1 for what has bones
     int firstBone;  ///< in the list; -1 for what has none
     int lights;     ///< the list's set of lights
     bool mirrored;
@@ -54,10 +52,12 @@ public:
     const Light* Sun() const { return sun_; }
 
     // For renderers, while the list is built.
-    void Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place, int firstBone = -1);
-    int AddBones(const SkinnedRenderer& skin, std::size_t count);
-    /// Those of the skin before, when this one moves with it; else -1.
-    int BonesOf(const SkinnedRenderer& skin) const;
+    void Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place);
+    void AddSkinned(const Renderer& renderer, const Mesh& mesh, int firstBone);
+    /// Another number for each building of any list.
+    std::uint64_t Building() const { return building_; }
+    /// Makes room for so many; gives the first one.
+    int AddBones(std::size_t count);
     void SetBone(int bone, const Mat4& toWorld) {
         const Mat4 rows = glm::transpose(toWorld);
         for (int row = 0; row < 3; ++row) bones_[std::size_t(bone) * 3 + row] = rows[row];
@@ -70,6 +70,7 @@ private:
     };
     void CollectLights(const Camera& camera);
     int LightsFor(const Renderer& renderer, const Bounds& box);
+    void AddParts(const Renderer& renderer, const Mesh& mesh, int place, int firstBone, bool mirrored);
 
     std::vector<DrawItem> items_;
     std::vector<Entry> order_;
@@ -79,9 +80,8 @@ private:
     std::vector<LightSet> lightSets_;
     const Light* sun_ = nullptr;
     Vec3 eye_{0}, forward_{0, 0, 1};
+    std::uint64_t building_ = 0;
     // Of the renderer that is just being collected.
-    const SkinnedRenderer* lastSkin_ = nullptr;
-    int lastBones_ = 0;
     int lightSet_ = 0;
     float depth_ = 0;
 };

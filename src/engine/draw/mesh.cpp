@@ -79,6 +79,8 @@ void Mesh::Rewritten() {
 void Mesh::Adopt() {
     ++version_;
     box_ = BoxAround(data_.vertices);
+    bindPosesKey_ = std::hash<std::string_view>()(
+        {reinterpret_cast<const char*>(data_.bindPoses.data()), data_.bindPoses.size() * sizeof(Mat4)});
     if (data_.parts.empty())
         parts_.assign(1, {0, static_cast<std::uint32_t>(data_.indices.size())});
     else

@@ -64,6 +64,8 @@ public:
     /// Two bytes an index do for most meshes; the renderer uploads them so.
     bool HasShortIndices() const { return data_.vertices.size() <= 0x10000; }
     std::uint64_t Version() const { return version_; }
+    /// Equal for meshes whose bind poses are.
+    std::uint64_t BindPosesKey() const { return bindPosesKey_; }
     mutable GpuMesh gpu;
 
 private:
@@ -73,7 +75,7 @@ private:
     MeshData data_;
     std::vector<SubMesh> parts_;
     Bounds box_;
-    std::uint64_t version_ = 0;
+    std::uint64_t version_ = 0, bindPosesKey_ = 0;
 };
 
 }  // namespace Engine

@@ -1,8 +1,7 @@
 #include "engine/draw/mesh_renderer.h"
 
-#include <cstring>
-
 #include "engine/draw/draw_list.h"
+#include "engine/draw/skin_palette.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {
@@ -17,38 +16,31 @@ void MeshRenderer::Collect(DrawList& list) const {
     if (const Mesh* drawn = mesh.Get()) list.Add(*this, *drawn, Owner().ToWorld());
 }
 
-Mat4 SkinnedRenderer::BoneToWorld(std::size_t bone) const {
-    const SceneObject* object = bone < bones.size() ? bones[bone].Get() : nullptr;
-    return object ? object->ToWorld() * mesh->Data().bindPoses[bone] : Owner().ToWorld();
+void SkinnedRenderer::SetBones(std::vector<Ref<SceneObject>> bones) {
+    bones_ = std::move(bones);
+    palette_ = nullptr;
+}
+
+SkinPalette* SkinnedRenderer::PaletteFor(const Mesh& drawn) const {
+    if (!palette_ || !palette_->Fits(drawn)) palette_ = SkinPalette::For(drawn, bones_, Owner());
+    return palette_.get();
 }
 
 Bounds SkinnedRenderer::Box() const {
     const Mesh* drawn = mesh.Get();
     if (!drawn) return Bounds{}.Moved(Owner().ToWorld());
     // The first bone carries the whole figure.
-    return drawn->Box().Moved(drawn->Data().bindPoses.empty() ? Owner().ToWorld() : BoneToWorld(0));
+    const SkinPalette* palette = PaletteFor(*drawn);
+    return drawn->Box().Moved(palette ? palette->At(*drawn, 0) : Owner().ToWorld());
 }
 
 void SkinnedRenderer::Collect(DrawList& list) const {
     const Mesh* drawn = mesh.Get();
     if (!drawn) return;
-    if (drawn->Data().skin.empty()) return list.Add(*this, *drawn, Owner().ToWorld());
-    int first = list.BonesOf(*this);
-    if (first < 0) {
-        const std::size_t count = drawn->Data().bindPoses.size();
-        first = list.AddBones(*this, count);
-        for (std::size_t bone = 0; bone < count; ++bone) list.SetBone(first + int(bone), BoneToWorld(bone));
-    }
-    list.Add(*this, *drawn, Mat4(1), first);
-}
-
-bool SkinnedRenderer::MovesWith(const SkinnedRenderer& other) const {
-    const auto &binds = mesh->Data().bindPoses, &others = other.mesh->Data().bindPoses;
-    if (binds.size() != others.size() || bones.size() < binds.size() || other.bones.size() < binds.size())
-        return false;
-    for (std::size_t i = 0; i < binds.size(); ++i)
-        if (const SceneObject* bone = bones[i].Get(); !bone || other.bones[i] != bone) return false;
-    return std::memcmp(binds.data(), others.data(), binds.size() * sizeof(Mat4)) == 0;
+    if (SkinPalette* palette = drawn->Data().skin.empty() ? nullptr : PaletteFor(*drawn))
+        list.AddSkinned(*this, *drawn, palette->PutInto(list, *drawn));
+    else
+        list.Add(*this, *drawn, Owner().ToWorld());
 }
 
 void SkinnedRenderer::ReadPose(std::vector<Vec3>& vertices, std::vector<Vec3>* normals) const {
@@ -56,14 +48,15 @@ void SkinnedRenderer::ReadPose(std::vector<Vec3>& vertices, std::vector<Vec3>* n
     if (normals) normals->clear();
     if (!mesh) return;
     const MeshData& data = mesh->Data();
-    if (data.skin.empty()) {
+    const SkinPalette* palette = data.skin.empty() ? nullptr : PaletteFor(*mesh);
+    if (!palette) {
         vertices = data.vertices;
         if (normals) *normals = data.normals;
         return;
     }
     const Mat4 toLocal = Owner().ToLocal();
     std::vector<Mat4> moves(data.bindPoses.size());
-    for (std::size_t bone = 0; bone < moves.size(); ++bone) moves[bone] = toLocal * BoneToWorld(bone);
+    for (std::size_t bone = 0; bone < moves.size(); ++bone) moves[bone] = toLocal * palette->At(*mesh, bone);
     vertices.reserve(data.vertices.size());
     for (std::size_t i = 0; i < data.vertices.size(); ++i) {
         const SkinWeights& skin = data.skin[i];

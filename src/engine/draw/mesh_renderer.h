@@ -1,10 +1,14 @@
 #pragma once
 
+#include <memory>
+
 #include "engine/draw/mesh.h"
 #include "engine/draw/renderer.h"
 
 namespace ZoMobile {
 inline namespace Engine {
+
+class SkinPalette;
 
 /// Draws a mesh where its object stands.
 class MeshRenderer final : public Renderer {
@@ -26,13 +30,15 @@ public:
 class SkinnedRenderer final : public Renderer {
 public:
     Ref<Mesh> mesh;
-    std::vector<Ref<SceneObject>> bones;  ///< in the order of the mesh's bind poses
+    /// In the order of the mesh's bind poses.
+    const std::vector<Ref<SceneObject>>& Bones() const { return bones_; }
+    void SetBones(std::vector<Ref<SceneObject>> bones);
 
     template <class Visitor>
     void Fields(Visitor& field) {
         Renderer::Fields(field);
         field("mesh", mesh);
-        field("bones", bones);
+        field("bones", bones_);
     }
     Bounds Box() const override;
     float Reach() const override { return 1.5f; }
@@ -41,11 +47,12 @@ public:
     /// The current pose: places and normals that the renderer's own placement takes to where they are drawn.
     void ReadPose(std::vector<Vec3>& vertices, std::vector<Vec3>* normals = nullptr) const;
 
-    /// Whether both hang on the same bones in the same way, as the parts of a figure do.
-    bool MovesWith(const SkinnedRenderer& other) const;
-
 private:
-    Mat4 BoneToWorld(std::size_t bone) const;
+    /// Null when no bone moves the mesh.
+    SkinPalette* PaletteFor(const Mesh& mesh) const;
+
+    mutable std::shared_ptr<SkinPalette> palette_;
+    std::vector<Ref<SceneObject>> bones_;
 };
 
 }  // namespace Engine

@@ -108,8 +108,9 @@ void ModelAsset::Build(SceneObject& root, const ModelData& data) const {
         auto& renderer = objects[i]->Add<SkinnedRenderer>();
         renderer.mesh = mesh;
         renderer.SetMaterials(std::move(worn));
-        for (int bone : node.bones)
-            renderer.bones.emplace_back(bone < 0 ? nullptr : objects[std::size_t(bone)]);
+        std::vector<Ref<SceneObject>> bones;
+        for (int bone : node.bones) bones.emplace_back(bone < 0 ? nullptr : objects[std::size_t(bone)]);
+        renderer.SetBones(std::move(bones));
     }
 }
 

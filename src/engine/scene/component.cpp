@@ -20,6 +20,10 @@ Component::Entered::~Entered() { World::Inner::Enter(previous); }
 template <class... Args>
 void Component::Call(void (Component::*callback)(Args...), Args... args) {
     Entered entered(*this);
+    CallHere(callback, args...);
+}
+template <class... Args>
+void Component::CallHere(void (Component::*callback)(Args...), Args... args) {
     try {
         (this->*callback)(args...);
     } catch (const std::exception& error) {
@@ -27,6 +31,7 @@ void Component::Call(void (Component::*callback)(Args...), Args... args) {
     }
 }
 template void Component::Call(void (Component::*)());
+template void Component::CallHere(void (Component::*)());
 template void Component::Call(void (Component::*)(bool), bool);
 
 void Component::SetEnabled(bool enabled) {

@@ -90,6 +90,9 @@ private:
     /// Calls it in the component's world; an error is logged.
     template <class... Args>
     void Call(void (Component::*callback)(Args...), Args... args);
+    /// The same where its world is the current one already.
+    template <class... Args>
+    void CallHere(void (Component::*callback)(Args...), Args... args);
     /// Runs the callbacks that its flags and its object's activity ask for.
     void Settle();
     void BeginRunning();

@@ -5,6 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/prefetch.h"
 #include "engine/scene/scene.h"
 
 // What the sources of this room share; nobody else includes it.
@@ -23,6 +24,10 @@ public:
     template <class IsRunning, class Call>
     void Walk(IsRunning isRunning, Call call) {
         for (std::size_t i = 0, count = entries_.size(); i < count; ++i) {
+            if (i + 6 < count) {
+                Prefetch(entries_[i + 6].component, 256);
+                Prefetch(&entries_[i + 3].component->Owner(), sizeof(SceneObject));
+            }
             Entry entry = entries_[i];
             if (isRunning(*entry.component, entry.running)) call(*entry.component);
         }

@@ -181,9 +181,7 @@ SceneObject& ObjectBuilder::CloneObject(const SceneObject& object, SceneObject* 
     copy.tag_ = object.tag_;
     copy.layer_ = object.layer_;
     copy.active_ = object.active_;
-    copy.SetLocalPosition(object.localPosition_);
-    copy.SetLocalRotation(object.localRotation_);
-    copy.SetLocalScale(object.localScale_);
+    copy.ownLocal_ = *object.local_;
     cloning.counterparts[object.InstanceId()] = &copy;
     for (Component* component : object.components_) {
         const ComponentTypes::Type* type = ComponentTypes::Of(*component);

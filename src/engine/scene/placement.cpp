@@ -1,6 +1,7 @@
 #include <glm/matrix.hpp>
 
 #include "engine/scene/scene_object.h"
+#include "engine/scene/skeleton.h"
 
 // The placement of scene objects: local values, and the world's values computed when they are read.
 
@@ -20,50 +21,56 @@ void SceneObject::MarkMoved() {
     if (tellsPlace_)
         for (Component* component : components_)
             if (component->kind_->placeChanged) component->OnPlaceChanged();
-    for (SceneObject* child : children_) child->MarkMoved();
+    for (SceneObject* next = std::exchange(firstListed_, nullptr); next;) {
+        SceneObject* child = std::exchange(next, next->nextListed_);
+        child->listed_ = false;
+        child->MarkMoved();
+    }
 }
 
-void SceneObject::TellMoved() {
+void SceneObject::LeaveList() {
+    if (!std::exchange(listed_, false)) return;
+    SceneObject** link = &parent_->firstListed_;
+    while (*link != this) link = &(*link)->nextListed_;
+    *link = nextListed_;
+}
+
+void SceneObject::Moved() {
+    MarkMoved();
+    if (skeleton_) skeleton_->stale_ = true;
+    if (!tellsMoved_) return;
     for (std::size_t i = 0; i < components_.size(); ++i)
         if (components_[i]->kind_->moved) components_[i]->Call(&Component::OnMoved);
 }
 
-void SceneObject::UpdatePlacement() const {
-    if (!placementStale_) return;
-    toWorld_ = Placement(localPosition_, localRotation_, localScale_);
-    rotation_ = localRotation_;
-    mirrored_ = {std::copysign(1.0f, localScale_.x), std::copysign(1.0f, localScale_.y),
-                 std::copysign(1.0f, localScale_.z)};
-    if (parent_) {
-        parent_->UpdatePlacement();
-        toWorld_ = parent_->toWorld_ * toWorld_;
-        rotation_ = parent_->rotation_ * Mirrored(localRotation_, parent_->mirrored_);
-        mirrored_ *= parent_->mirrored_;
-    }
+void SceneObject::ComputePlacement() const {
+    const LocalPlacement& local = *local_;
+    const Vec3 mirrored(std::copysign(1.0f, local.scale.x), std::copysign(1.0f, local.scale.y),
+                        std::copysign(1.0f, local.scale.z));
     placementStale_ = false;
+    if (!parent_) {
+        toWorld_ = local.Matrix();
+        rotation_ = local.rotation;
+        mirrored_ = mirrored;
+        return;
+    }
+    parent_->UpdatePlacement();
+    // One that is being destroyed still knows its parent, but the parent must not keep it.
+    if (!ending_ && !std::exchange(listed_, true))
+        nextListed_ = std::exchange(parent_->firstListed_, const_cast<SceneObject*>(this));
+    toWorld_ = Within(parent_->toWorld_, local.Matrix());
+    rotation_ = parent_->rotation_ * Mirrored(local.rotation, parent_->mirrored_);
+    mirrored_ = mirrored * parent_->mirrored_;
 }
-
-Vec3 SceneObject::LocalPosition() const { return localPosition_; }
-Quat SceneObject::LocalRotation() const { return localRotation_; }
-Vec3 SceneObject::LocalScale() const { return localScale_; }
 
 void SceneObject::SetLocalPosition(Vec3 position) {
-    if (position == localPosition_) return;
-    localPosition_ = position;
-    MarkMoved();
-    TellMoved();
+    if (std::exchange(local_->position, position) != position) Moved();
 }
 void SceneObject::SetLocalRotation(const Quat& rotation) {
-    if (rotation == localRotation_) return;
-    localRotation_ = rotation;
-    MarkMoved();
-    TellMoved();
+    if (std::exchange(local_->rotation, rotation) != rotation) Moved();
 }
 void SceneObject::SetLocalScale(Vec3 scale) {
-    if (scale == localScale_) return;
-    localScale_ = scale;
-    MarkMoved();
-    TellMoved();
+    if (std::exchange(local_->scale, scale) != scale) Moved();
 }
 
 const Mat4& SceneObject::ToWorld() const {
@@ -85,9 +92,10 @@ Vec3 SceneObject::WorldScale() const {
 void SceneObject::SetPosition(Vec3 position) {
     if (!parent_) return SetLocalPosition(position);
     const Mat4& above = parent_->ToWorld();
+    const glm::mat3 axes(above);
     // Below an object that is scaled to nothing every place is the same.
-    bool flat = std::abs(glm::determinant(glm::mat3(above))) < 1e-20f;
-    SetLocalPosition(flat ? Vec3(0) : TransformPoint(glm::inverse(above), position));
+    bool flat = std::abs(glm::determinant(axes)) < 1e-20f;
+    SetLocalPosition(flat ? Vec3(0) : glm::inverse(axes) * (position - Vec3(above[3])));
 }
 
 void SceneObject::SetRotation(const Quat& rotation) {

@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/errors.h"
 #include "engine/scene/inner.h"
+#include "engine/scene/skeleton.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -50,7 +51,11 @@ void SceneObject::Link(SceneObject* parent, Scene& scene) {
     MarkMoved();
 }
 
-void SceneObject::Unlink() { std::erase(Siblings(), this); }
+void SceneObject::Unlink() {
+    if (skeleton_) skeleton_->Dissolve();
+    LeaveList();
+    std::erase(Siblings(), this);
+}
 
 void SceneObject::EnterScene(Scene& scene) {
     World* from = scene_ ? &scene_->InWorld() : nullptr;
@@ -200,6 +205,7 @@ void SceneObject::Attach(std::unique_ptr<Component> component, const ComponentKi
     component->owner_ = this;
     component->kind_ = &kind;
     tellsPlace_ |= kind.placeChanged;
+    tellsMoved_ |= kind.moved;
     if (prepare) prepare();
     Component* added = components_.emplace_back(component.release());
     if (activeInHierarchy_) added->Settle();
@@ -282,6 +288,7 @@ void SceneObject::Destroy() {
         ended.insert(ended.end(), object->children_.begin(), object->children_.end());
     }
     for (SceneObject* object : ended) {
+        if (object->skeleton_) object->skeleton_->Dissolve();
         object->components_.clear();
         object->EndLife();
         World::Inner::Bury(object);

@@ -14,6 +14,7 @@ namespace ZoMobile {
 inline namespace Engine {
 
 class Scene;
+class Skeleton;
 
 enum class Keep { World, Local };
 /// Whether a search also looks at what is inactive.
@@ -48,9 +49,9 @@ public:
     World& InWorld() const;
 
     // Placement; the world's values are right on the next read after any change.
-    Vec3 LocalPosition() const;
-    Quat LocalRotation() const;
-    Vec3 LocalScale() const;
+    Vec3 LocalPosition() const { return local_->position; }
+    Quat LocalRotation() const { return local_->rotation; }
+    Vec3 LocalScale() const { return local_->scale; }
     void SetLocalPosition(Vec3 position);
     void SetLocalRotation(const Quat& rotation);
     void SetLocalScale(Vec3 scale);
@@ -138,6 +139,7 @@ private:
     friend class Scenes;
     friend class ComponentTypes;
     friend class ObjectBuilder;
+    friend class Skeleton;
     explicit SceneObject(std::string name) : name_(std::move(name)) {}
 
     using Test = bool (*)(const Component&);
@@ -163,26 +165,36 @@ private:
     void SpreadActivity(std::vector<Component*>& changed);
     void EndBelow();
     void MarkMoved();
-    void TellMoved();
-    void UpdatePlacement() const;
+    /// Its own position, turn or scale has changed.
+    void Moved();
+    void UpdatePlacement() const {
+        if (placementStale_) ComputePlacement();
+    }
+    void ComputePlacement() const;
+    void LeaveList();
 
-    std::string name_, tag_;
+    // What every frame needs comes first and close together.
     int layer_ = 0;
-    std::uint32_t uses_ = 0;
-    bool active_ = true, activeInHierarchy_ = false, ending_ = false;
-    bool tellsPlace_ = false;  ///< a component wants OnPlaceChanged
-    Scene* scene_ = nullptr;
-    SceneObject* parent_ = nullptr;
-    std::vector<SceneObject*> children_;
-    std::vector<Component*> components_;
-    Vec3 localPosition_{0}, localScale_{1};
-    Quat localRotation_{1, 0, 0, 0};
+    mutable std::uint32_t placementVersion_ = 1;
     // Stale ones have only stale ones below, so that marking can stop early.
     mutable bool placementStale_ = true;
-    mutable std::uint32_t placementVersion_ = 1;
+    bool active_ = true, activeInHierarchy_ = false, ending_ = false;
+    bool tellsPlace_ = false, tellsMoved_ = false;  ///< a component wants OnPlaceChanged, OnMoved
+    mutable bool listed_ = false;
+    SceneObject* parent_ = nullptr;
+    // The children that may not be stale, as a list; marking leaves the others alone.
+    mutable SceneObject *firstListed_ = nullptr, *nextListed_ = nullptr;
+    LocalPlacement* local_ = &ownLocal_;  ///< lies in its skeleton while it has one
+    LocalPlacement ownLocal_;
     mutable Mat4 toWorld_{1};
     mutable Quat rotation_{1, 0, 0, 0};
     mutable Vec3 mirrored_{1};  ///< 1 or -1 for each axis
+    std::uint32_t uses_ = 0;
+    Skeleton* skeleton_ = nullptr;
+    Scene* scene_ = nullptr;
+    std::vector<SceneObject*> children_;
+    std::vector<Component*> components_;
+    std::string name_, tag_;
 };
 
 }  // namespace Engine

@@ -107,15 +107,6 @@ Vec3 SmoothDamp(Vec3 current, Vec3 target, Vec3& velocity, float smoothTime, flo
     return current;
 }
 
-Mat4 Placement(Vec3 position, const Quat& rotation, Vec3 scale) {
-    Mat4 matrix = glm::mat4_cast(rotation);
-    matrix[0] *= scale.x;
-    matrix[1] *= scale.y;
-    matrix[2] *= scale.z;
-    matrix[3] = Vec4(position, 1);
-    return matrix;
-}
-
 Vec3 TransformPoint(const Mat4& matrix, Vec3 point) { return Vec3(matrix * Vec4(point, 1)); }
 Vec3 TransformDirection(const Mat4& matrix, Vec3 direction) { return glm::mat3(matrix) * direction; }
 

@@ -113,13 +113,13 @@ void World::Inner::CallStarted() {
 
 void World::Inner::CallFrame() {
     frame.Walk([](const Component& c, std::uint32_t running) { return c.running_ == running; },
-               [](Component& c) { c.Call(&Component::OnFrame); });
+               [](Component& c) { c.CallHere(&Component::OnFrame); });
 }
 
 void World::Inner::CallAfterAnimation() {
     for (auto& [order, list] : afterAnimation)
         list.Walk([](const Component& c, std::uint32_t running) { return c.running_ == running; },
-                  [](Component& c) { c.Call(&Component::OnAfterAnimation); });
+                  [](Component& c) { c.CallHere(&Component::OnAfterAnimation); });
 }
 
 void World::Inner::StepRoutines() {

@@ -6,6 +6,7 @@
 #include <random>
 
 #include "actors/network_target.h"
+#include "catalogs/new_character_set.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/physics.h"
@@ -18,7 +19,7 @@ namespace ZoMobile {
 
 namespace {
 
-/// The town's square, full of people who all walk about.
+/// The town's square, full of players in armour, beasts and villagers who all walk about.
 class Crowd : public testing::Test {
 protected:
     Crowd() {
@@ -57,14 +58,24 @@ protected:
         return Square + Vec3(side(random), 0, ahead(random));
     }
     void Arrive(int players, int npcs) {
+        constexpr std::pair<std::uint8_t, std::uint16_t> kinds[] = {
+            {1, 101}, {2, 102}, {3, 103}, {4, 104}, {11, 201}, {12, 202}, {13, 203}, {12, 204}};
         for (int i = 1; i <= players; ++i) {
             PlayerSpawnInfo info = WorldTest::Player(std::uint16_t(i), Somewhere());
+            std::tie(info.Race, info.ClassId) = kinds[i / 2 % std::size(kinds)];
+            info.EquippedItemIds = ZoNewCharSet::EquipmentFor(info.ClassId);
             info.ClanName = "Dawn";
             info.ClanId = 1;
+            info.TotalNpRank = std::uint8_t(i);
             rig->Nearby().OnPlayerSpawned(info);
         }
-        for (int i = 1; i <= npcs; ++i)
-            rig->Nearby().OnNpcSpawned(WorldTest::Monster(std::uint16_t(10'000 + i), Somewhere()));
+        for (int i = 1; i <= npcs; ++i) {
+            NpcSpawnInfo info = WorldTest::Monster(std::uint16_t(10'000 + i), Somewhere());
+            const bool villager = i / 2 % 10 == 0;
+            info.Kind = villager ? 2 : 1;
+            info.PictureId = std::uint16_t(info.ProtoId = std::int16_t(villager ? 1001 : 101 + i / 2 % 3));
+            rig->Nearby().OnNpcSpawned(info);
+        }
         players_ = players;
         npcs_ = npcs;
     }

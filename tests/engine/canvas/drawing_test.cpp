@@ -66,6 +66,29 @@ TEST_F(Drawings, FollowTheTree) {
     EXPECT_TRUE(Canvas::InOrder().empty());
 }
 
+TEST_F(Drawings, WhatWasMovedLooksAsIfItHadAlwaysStoodThere) {
+    auto corners = [&] {
+        std::vector<Vec4> all;
+        const OverlayList& list = canvas.Drawing();
+        for (std::size_t i = 0; i < list.indices.size(); i += 3)
+            if (const OverlayVertex& vertex = list.vertices[list.indices[i]];
+                list.indices[i] != list.indices[i + 1])
+                all.emplace_back(vertex.position, vertex.uv);
+        return all;
+    };
+    Label& label = AddLabel(canvas, "Name", Place::At(Corner::BottomLeft, {50, 50}, {200, 30}), "Selvora");
+    auto& outline = label.Owner().Add<Outline>();
+    const std::size_t outlined = corners().size();
+    for (Vec2 place : {Vec2(57, 41), Vec2(60.4f, 44.5f)}) {
+        label.Rectangle().SetPosition(place);
+        const auto moved = corners();
+        label.Redraw();
+        EXPECT_EQ(moved, corners()) << place.x;
+    }
+    outline.Destroy();
+    EXPECT_LT(corners().size(), outlined);
+}
+
 TEST_F(Drawings, FollowPlacesAboveThem) {
     UiRect& panel = AddElement(canvas, "Panel", Place::At(Corner::BottomLeft, {0, 0}, {100, 100}));
     Box(panel, {10, 20});
