@@ -1,10 +1,10 @@
 #include "actors/local_player.h"
 #include "actors/network_target.h"
-#include "actors/siege_war.h"
 #include "core/game_session.h"
 #include "session/party.h"
 #include "session/self.h"
 #include "session/session.h"
+#include "session/siege.h"
 #include "session/zones.h"
 
 // Whom the user may attack. Asked afresh each time, since places, parties and wars change.
@@ -13,8 +13,6 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr std::uint8_t GateLever = 55, Gate = 50;
-
 bool IsTown(std::uint8_t zone) { return zone >= 21 && zone <= 25; }
 bool IsPvpZone(std::uint8_t zone) { return zone == 48 || zone == 85; }
 
@@ -22,7 +20,7 @@ bool IsPvpZone(std::uint8_t zone) { return zone == 48 || zone == 85; }
 
 bool NetworkTarget::IsHostile() const {
     const auto session = GameSession::Current().ActiveSession();
-    if (session && session->Zones().SelectedZone() == SiegeWar::CastleZone &&
+    if (session && session->Zones().SelectedZone() == CswProtocol::CastleZone &&
         (!IsNpc || IsCswStructure() || NpcType == GateLever))
         return IsHostileInSiege(*session);
 
@@ -44,10 +42,11 @@ bool NetworkTarget::IsHostileByNation() const {
 bool NetworkTarget::IsHostileInSiege(TarrowOnlineSession& session) const {
     const auto& self = session.Self();
     const std::uint16_t ownClan = self.HasSelfInfo() ? self.SelfInfo().ClanId : 0;
-    const auto& war = World::Current().Part<SiegeWar>();
-    if (!IsNpc) return war.MayAttackClan(ownClan, ClanId);
-    if (NpcType == GateLever || !war.MayStorm(ownClan)) return false;
-    return NpcType != Gate || (GateState == 0 && SiegeWar::IsCastleDoor(DropProtoId));
+    const SiegeFamily& siege = session.Siege();
+    if (!IsNpc) return CswProtocol::CanAttackClan(siege.Phase, ownClan, ClanId);
+    const bool storms = siege.Phase == CswPhase::War && ownClan && ownClan != siege.CswOwnerClanId;
+    if (NpcType == GateLever || !storms) return false;
+    return NpcType != Gate || (GateState == 0 && CswProtocol::IsCastleDoor(DropProtoId));
 }
 
 int NetworkTarget::ArenaOf(Vec3 position) {

@@ -21,6 +21,7 @@ public:
     std::uint8_t TotalNpRank = 255, MonthlyNpRank = 255;  ///< 255 for none
 
     // Of NPCs and things.
+    static constexpr std::uint8_t Gate = 50, GateLever = 55;  ///< NPC types
     std::uint8_t NpcType = 0, ObjectType = 0;
     std::uint16_t ObjectEventId = 0;
     std::uint16_t DropProtoId = 0;  ///< the kind of monster
@@ -56,7 +57,7 @@ public:
 
     bool IsKing() const { return CapeId == 97 || CapeId == 98; }
     /// Part of a castle.
-    bool IsCswStructure() const { return NpcType == 50 || (NpcType >= 60 && NpcType <= 68); }
+    bool IsCswStructure() const { return NpcType == Gate || (NpcType >= 60 && NpcType <= 68); }
 
     bool IsAlive() const override { return !Dead && (!hasHP_ || hp_ > 0); }
     int CurrentHP() const override { return hp_; }

@@ -16,8 +16,18 @@ void ZoVisualScaleApplier::OnCreated() {
     Listen(ZoVisualSizeSettings::Changed, [this] { Apply(); });
 }
 
+void ZoVisualScaleApplier::SetStateScale(float scale) {
+    stateScale_ = scale;
+    Apply();
+}
+
+void ZoVisualScaleApplier::NormalizeImportedPlayerScale() {
+    baseScale_ = Vec3(1);
+    Apply();
+}
+
 void ZoVisualScaleApplier::Apply() {
-    const float scale = ZoVisualSizeSettings::Of(VisualSize::Character);
+    const float scale = ZoVisualSizeSettings::Of(VisualSize::Character) * stateScale_;
     Owner().SetLocalScale(baseScale_ * scale);
     if (auto* body = Owner().Get<CharacterController>())
         body->Set(baseCenter_ / scale, baseRadius_ / scale, baseHeight_ / scale);

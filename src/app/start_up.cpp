@@ -25,6 +25,7 @@
 #include "quality/visual_sizes.h"
 #include "ui/register.h"
 #include "ui/uif_atlas.h"
+#include "world/entities/register.h"
 #include "world/register.h"
 
 namespace ZoMobile {
@@ -65,6 +66,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "colliders", RegisterPhysics},
     {StartPhase::BeforeFirstScene, "windows", RegisterUi},
     {StartPhase::BeforeFirstScene, "world", RegisterWorld},
+    {StartPhase::BeforeFirstScene, "actors", RegisterEntities},
     {StartPhase::BeforeFirstScene, "clients' worlds", FurnishWorlds},
     {StartPhase::BeforeFirstScene, "items", UseItemTable},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},

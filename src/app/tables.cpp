@@ -1,11 +1,13 @@
 #include "app/tables.h"
 
+#include "catalogs/character_models.h"
 #include "catalogs/consumable_catalog.h"
 #include "catalogs/equipment_names.h"
 #include "catalogs/item_prices.h"
 #include "catalogs/item_tooltip_catalog.h"
 #include "catalogs/item_upgrades.h"
 #include "catalogs/item_visuals.h"
+#include "catalogs/npc_tables.h"
 #include "catalogs/skill_catalog.h"
 #include "catalogs/weapon_types.h"
 #include "character/motion_source.h"
@@ -21,11 +23,12 @@
 namespace ZoMobile {
 
 void ForgetTables() {
-    for (auto forget : {ZoItemTooltipCatalog::Reset, EquipmentNameCatalog::Reset, ZoItemUpgradeCatalog::Reset,
-                        ZoItemPriceCatalog::Reset, ZoItemVisualDatabase::Reset, ZoWeaponTypeCatalog::Reset,
-                        ZoSkillCatalog::Reset, ZoConsumableCatalog::Reset, ZoNewChrValue::Reset,
-                        ZoCleanMotionSource::Reset, ZoCleanWeaponMount::Reset,
-                        ZoNative2383AnimationCatalog::Reset, ZoItemIcons::Reset, ZoSkillIcons::Reset})
+    for (auto forget :
+         {ZoItemTooltipCatalog::Reset, EquipmentNameCatalog::Reset, ZoItemUpgradeCatalog::Reset,
+          ZoItemPriceCatalog::Reset, ZoItemVisualDatabase::Reset, ZoWeaponTypeCatalog::Reset,
+          ZoSkillCatalog::Reset, ZoConsumableCatalog::Reset, ZoNewChrValue::Reset, ZoCleanMotionSource::Reset,
+          ZoCleanWeaponMount::Reset, ZoNative2383AnimationCatalog::Reset, ZoItemIcons::Reset,
+          ZoSkillIcons::Reset, CharacterModelCatalog::Reset, ResetNpcTables})
         forget();
 }
 

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cstdio>
 #include <mutex>
+#include <set>
 
 namespace ZoMobile::Log {
 
@@ -21,6 +22,15 @@ void Write(LogLevel level, std::string_view line) {
     for (auto* lines : captures) lines->emplace_back(line);
     const char* mark = level == LogLevel::Error ? "E " : level == LogLevel::Warning ? "W " : "  ";
     std::fprintf(stderr, "%s%.*s\n", mark, static_cast<int>(line.size()), line.data());
+}
+
+void WarnOnce(const std::string& line) {
+    static std::set<std::string> written;
+    {
+        std::lock_guard lock(guard);
+        if (!written.insert(line).second) return;
+    }
+    Write(LogLevel::Warning, line);
 }
 
 void Exception(std::string_view area, const std::exception& error) { Error("{}: {}", area, error.what()); }

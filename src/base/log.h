@@ -29,6 +29,8 @@ template <class... Args>
 void Error(fmt::format_string<Args...> format, Args&&... args) {
     Write(LogLevel::Error, fmt::format(format, std::forward<Args>(args)...));
 }
+/// A warning that is written only the first time in a process.
+void WarnOnce(const std::string& line);
 /// Logs what left a callback, handler or routine step.
 void Exception(std::string_view area, const std::exception& error);
 

@@ -38,11 +38,13 @@ struct Tables {
     std::map<int, std::string> npcNames = ReadNames("ZoNpcNames"), monsterNames = ReadNames("ZoMobNames");
     std::map<int, std::string> models = ReadModels();
     std::map<int, int> monsterPictures = ReadPictures();
+    std::map<int, std::vector<NpcFxPlug>> plugs = ReadPlugs();
 
     static std::map<int, NpcLooks> ReadLooks();
     static std::map<int, std::string> ReadNames(const char* asset);
     static std::map<int, std::string> ReadModels();
     static std::map<int, int> ReadPictures();
+    static std::map<int, std::vector<NpcFxPlug>> ReadPlugs();
 };
 std::optional<Tables> tables;
 const Tables& Loaded() { return tables ? *tables : tables.emplace(); }
@@ -104,6 +106,24 @@ std::map<int, int> Tables::ReadPictures() {
     return pictures;
 }
 
+std::map<int, std::vector<NpcFxPlug>> Tables::ReadPlugs() {
+    std::map<int, std::vector<NpcFxPlug>> plugs;
+    ForEachLine("ZoNpcFxPlugs", [&plugs](const Fields& fields) {
+        if (fields.size() < 10) return;
+        const auto picture = Number(fields[0]), joint = Number(fields[2]);
+        float n[7];
+        for (std::size_t i = 0; i < std::size(n); ++i) {
+            const auto number = ParseNumber(fields[3 + i]);
+            if (!number) return;
+            n[i] = float(*number);
+        }
+        if (picture && joint)
+            plugs[*picture].push_back(
+                {std::string(fields[1]), *joint, {n[0], n[1], n[2]}, {n[3], n[4], n[5]}, n[6]});
+    });
+    return plugs;
+}
+
 template <class T>
 const T* FindIn(const std::map<int, T>& rows, int id) {
     auto found = rows.find(id);
@@ -140,6 +160,11 @@ bool ZoNpcNameTable::IsReadable(std::string_view name) {
 }
 
 const std::string* NpcModelStem(int prototypeId) { return FindIn(Loaded().models, prototypeId); }
+
+std::span<const NpcFxPlug> NpcFxPlugsOf(int pictureId) {
+    const auto* plugs = pictureId >= 1 ? FindIn(Loaded().plugs, pictureId) : nullptr;
+    return plugs ? std::span(*plugs) : std::span<const NpcFxPlug>();
+}
 
 int ZoMonsterSsCatalog::ResolvePictureId(int pictureId, int prototypeId) {
     const int* picture = prototypeId ? FindIn(Loaded().monsterPictures, prototypeId) : nullptr;

@@ -1,9 +1,12 @@
 #pragma once
 
 #include <map>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
+
+#include "base/vectors.h"
 
 namespace ZoMobile {
 
@@ -40,6 +43,16 @@ public:
 
 /// The name of the model file that a prototype has of its own; null when its picture decides.
 const std::string* NpcModelStem(int prototypeId);
+
+/// An effect that sits on a joint of an NPC's model, in the classic client's space.
+struct NpcFxPlug {
+    std::string Bundle;
+    int Joint = 0;
+    Vec3 Offset{0}, Direction{0};
+    float Scale = 1;
+};
+/// In the order of their table.
+std::span<const NpcFxPlug> NpcFxPlugsOf(int pictureId);
 
 /// The picture of a monster that comes without one.
 class ZoMonsterSsCatalog {

@@ -1,7 +1,5 @@
 #include "character/character_prefabs.h"
 
-#include <optional>
-
 #include "character/character_rig.h"
 #include "character/surface_materials.h"
 #include "content/async_cache.h"
@@ -47,14 +45,7 @@ int TemplateRace(int race, int body) {
 
 /// Moves the figure so that its lowest point is on the actor's ground.
 void Ground(SceneObject& model, const SceneObject& actor) {
-    std::optional<Bounds> box;
-    for (const Renderer* renderer : model.AllBelow<Renderer>()) {
-        const Bounds part = renderer->Box();
-        if (box)
-            box->Include(part);
-        else
-            box = part;
-    }
+    const auto box = BoxBelow(model, Among::Active);
     if (box) model.SetPosition(model.Position() + Vec3(0, actor.Position().y - box->Min().y, 0));
 }
 

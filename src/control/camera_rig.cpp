@@ -7,6 +7,7 @@
 #include "actors/local_player.h"
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "base/timing.h"
 #include "control/camera_drag.h"
 #include "core/client_context.h"
 #include "engine/physics/physics.h"
@@ -46,6 +47,7 @@ Vec3 ThirdPersonCameraRig::GetRight() const {
 
 void ThirdPersonCameraRig::OnAfterAnimation() {
     if (!target_) return gyro_.Release();
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::Camera);
     Turn();
     const Vec3 pivot = target_->Position() + Vec3(0, PivotHeight, 0);
     const Quat turn = FromEuler({pitch_, yaw_, 0});
@@ -126,6 +128,10 @@ void ThirdPersonCameraRig::HideWhatCovers(Vec3 pivot) {
         if (renderer) renderer->Hide(HiddenByCamera, false);
     for (const auto& renderer : covering) renderer->Hide(HiddenByCamera);
     hidden_ = std::move(covering);
+}
+
+void ThirdPersonCameraRig::OnFocus(bool focused) {
+    if (!focused) gyro_.Release();
 }
 
 void ThirdPersonCameraRig::OnDisabled() {

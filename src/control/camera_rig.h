@@ -30,6 +30,7 @@ public:
     float Pitch() const { return pitch_; }
 
     void OnAfterAnimation() override;
+    void OnFocus(bool focused) override;
     void OnDisabled() override;
 
 private:

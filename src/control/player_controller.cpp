@@ -1,6 +1,7 @@
 #include "control/player_controller.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <glm/geometric.hpp>
 
@@ -10,6 +11,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "base/vector_text.h"
 #include "character/character_rig.h"
 #include "control/camera_rig.h"
 #include "control/skill_casting.h"
@@ -19,6 +21,7 @@
 #include "effects/skill_animation_player.h"
 #include "engine/canvas/pointer.h"
 #include "engine/physics/character_controller.h"
+#include "engine/physics/physics.h"
 #include "engine/platform/input.h"
 #include "session/genie.h"
 #include "session/self.h"
@@ -65,12 +68,14 @@ void PlayerController::OnFrame() {
     if (!rig_) rig_ = Owner().Get<ZoCleanCharacterRig>();
     if (!joystick_) joystick_ = ZoClientContext::Find<VirtualJoystick>();
     if (!camera_) camera_ = ZoClientContext::Find<ThirdPersonCameraRig>();
-    if (buff_.skill && Clock::Time() >= buff_.until) buff_ = {};
+    if (buff_.skill && Clock::Time() >= buff_.until) ClearMovementSpeedBuff(0);
     if (stats_ && !stats_->IsAlive()) return Rest();
 
-    const Wish wish = Decide(ReadInput());
+    const Vec2 input = ReadInput();
+    const Wish wish = Decide(input);
+    diary_.NoteMode(wish.backwards, buff_.skill);
     wantsToMove_ = wish.moves;
-    Walk(wish);
+    Walk(wish, input);
     if (wish.moves) Turn(wish);
 }
 
@@ -78,7 +83,7 @@ void PlayerController::OnFrame() {
 void PlayerController::Rest() {
     StopGenieMovement();
     wantsToMove_ = false;
-    buff_ = {};
+    ClearMovementSpeedBuff(0);
     if (rig_) rig_->SetMovement(0, false);
 }
 
@@ -152,19 +157,24 @@ float PlayerController::SpeedFor(const Wish& wish) const {
     return frame > 0 ? std::min(speed, wish.farthest / frame) : speed;
 }
 
-void PlayerController::Walk(const Wish& wish) {
+void PlayerController::Walk(const Wish& wish, Vec2 input) {
     const float frame = Clock::FrameTime(), speed = SpeedFor(wish);
     Vec3 step = wish.direction * speed * frame;
     if (step != Vec3(0) && BodyBlocks(step)) step = Vec3(0);
     falling_ = std::max(falling_ + Gravity * frame, FastestFall);
 
     const Vec3 before = Owner().Position();
-    if (body_ && (body_->Move(step + Vec3(0, falling_ * frame, 0)) & BelowContact) && falling_ < 0)
-        falling_ = -1;  // pressed to the ground, no more
+    const unsigned contacts = body_ ? body_->Move(step + Vec3(0, falling_ * frame, 0)) : NoContact;
+    if ((contacts & BelowContact) && falling_ < 0) falling_ = -1;  // pressed to the ground, no more
     StayOnGround();
 
-    const Vec3 moved = Owner().Position() - before;
-    const float real = frame > 0 ? std::min(glm::length(Vec2(moved.x, moved.z)) / frame, speed * 1.5f) : 0;
+    const Vec3 after = Owner().Position();
+    if (wish.moves)
+        diary_.Note({before, after, glm::length(step), input, speed, buff_.factor, wish.backwards,
+                     joystick_ && joystick_->IsHeld(), bool(camera_), contacts});
+    else
+        diary_.Reset();
+    const float real = frame > 0 ? std::min(PlanarDistance(before, after) / frame, speed * 1.5f) : 0;
     if (wish.moves && real > 0.05f) {
         OnWalking();
         if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->StopForMovement();
@@ -192,19 +202,33 @@ bool PlayerController::BodyBlocks(Vec3 step) const {
     return false;
 }
 
+/// Where there is no terrain, whatever is solid carries it.
+bool PlayerController::FindGround(Vec3 at, float& height) const {
+    if (WorldGround::TryGetHeight(at.x, at.z, height)) return true;
+    std::array<RayHit, 16> hits;
+    const std::size_t count = Physics::Here().RaycastAll({{at.x, 500, at.z}, {0, -1, 0}}, 2000, hits);
+    bool found = false;
+    for (const RayHit& hit : std::span(hits).first(count)) {
+        if (WorldGround::IsActor(*hit.collider) || (found && hit.point.y <= height)) continue;
+        height = hit.point.y;
+        found = true;
+    }
+    return found;
+}
+
 void PlayerController::StayOnGround() {
     constexpr float DeepestFall = 1;
     const Vec3 at = Owner().Position();
     float ground = 0;
-    if (!WorldGround::TryGetHeight(at.x, at.z, ground)) {
+    if (!FindGround(at, ground)) {
         if (!knowsGround_ || at.y >= lastGround_.y - DeepestFall) return;
         static float nextWarning = 0;
         if (Clock::UnscaledTime() >= nextWarning) {
             nextWarning = Clock::UnscaledTime() + 5;
             Log::Warn(
                 "ZOMOBILE_VOID_FALLBACK: bu XZ konumunda zemin collider'i bulunamadi, son bilinen guvenli "
-                "konuma donuldu: ({}, {}, {})",
-                Fixed(lastGround_.x, 2), Fixed(lastGround_.y, 2), Fixed(lastGround_.z, 2));
+                "konuma donuldu: {}",
+                VectorText(lastGround_));
         }
         return PlaceAt(lastGround_);
     }
@@ -235,6 +259,8 @@ void PlayerController::FaceImmediately(float yaw) { Owner().SetRotation(FromEule
 void PlayerController::ApplyMovementSpeedBuff(std::uint32_t skillId, int percent, float seconds) {
     if (percent < 1 || seconds <= 0) return;
     buff_ = {skillId, std::clamp(float(percent) / 100, 0.1f, 2.55f), Clock::Time() + seconds};
+    diary_.Reset();
+    Log::Info("ZOMOBILE_SPEED_BUFF: skill={} percent={} duration={}", skillId, percent, seconds);
 }
 
 void PlayerController::ExtendMovementSpeedBuff(std::uint32_t skillId, float seconds) {
@@ -242,7 +268,9 @@ void PlayerController::ExtendMovementSpeedBuff(std::uint32_t skillId, float seco
 }
 
 void PlayerController::ClearMovementSpeedBuff(std::uint32_t skillId) {
-    if (!skillId || skillId == buff_.skill) buff_ = {};
+    if (skillId && skillId != buff_.skill) return;
+    buff_ = {};
+    diary_.Reset();
 }
 
 }  // namespace ZoMobile

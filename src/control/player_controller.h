@@ -3,6 +3,7 @@
 #include "actors/local_player.h"
 #include "base/event.h"
 #include "control/follow.h"
+#include "control/movement_diary.h"
 
 namespace ZoMobile {
 
@@ -63,7 +64,8 @@ private:
     Wish Manual(Vec2 input);
     float SpeedFor(const Wish& wish) const;
     bool BodyBlocks(Vec3 step) const;
-    void Walk(const Wish& wish);
+    void Walk(const Wish& wish, Vec2 input);
+    bool FindGround(Vec3 at, float& height) const;
     void StayOnGround();
     void Turn(const Wish& wish);
     void Rest();
@@ -86,6 +88,7 @@ private:
         float factor = 1, until = 0;
     };
     SpeedBuff buff_;
+    MovementDiary diary_;
 };
 
 }  // namespace ZoMobile

@@ -10,7 +10,6 @@
 #include "session/magic_process.h"
 #include "session/self.h"
 #include "session/session.h"
-#include "world/ground.h"
 
 // What the server says about skills that the own character casts, or that are cast on it.
 
@@ -19,18 +18,6 @@ namespace ZoMobile {
 namespace {
 
 namespace Rules = ZoCombatSkillRules;
-
-/// Where a shot hit the ground, if it did.
-std::optional<Vec3> ImpactPoint(const MagicProcessInfo& magic, const ZoSkillCatalog::Skill* skill) {
-    if (magic.Stage != SkillStep::Effect || magic.TargetId != -1 || (!magic.X && !magic.Z) || !skill ||
-        skill->Moral != Rules::OnFoe || (!skill->ProjectileFx && !Rules::HasType(*skill, 2)))
-        return {};
-    Vec3 point(magic.X, magic.Y, magic.Z);
-    float ground = 0;
-    if (WorldGround::TryGetHeight(point.x, point.z, ground) && std::abs(ground - point.y) <= 1)
-        point.y = ground + 0.1f;
-    return point;
-}
 
 }  // namespace
 
@@ -80,11 +67,7 @@ void SkillCasting::HearOwnStep(const MagicProcessInfo& magic, const Skill* skill
     const bool moves = effect && skill && InstantWhileMoving(*skill);
     if (!report && !moves && !(flies && effect) && skill) ShowMotion(*skill, magic.Stage, false);
 
-    std::optional<Vec3> area;
-    if (magic.TargetId == -1 && skill && skill->Moral >= Rules::FirstAreaOnGround &&
-        skill->Moral <= Rules::AroundFriends)
-        area = Vec3(magic.X, magic.Y, magic.Z);
-    const auto impact = ImpactPoint(magic, skill);
+    const auto area = ZoSkillFxRenderer::AreaPoint(magic), impact = ZoSkillFxRenderer::ImpactPoint(magic);
     SceneObject* target = EffectTarget(magic.TargetId == -1 ? -1 : std::uint16_t(magic.TargetId));
     ZoSkillFxRenderer::Play(magic.SkillId, &Owner(), target, magic.Stage, area, impact);
     if (effect) SetMessage(impact ? "Mermi zemine çarptı." : "Skill uygulandı; hasar sunucudan güncellenir.");

@@ -117,11 +117,11 @@ void WorldTaps::Select(IDamageable* target) {
 /// What NPCs and things do when they are tapped.
 void WorldTaps::TalkTo(const NetworkTarget& target) {
     constexpr std::uint16_t firstGate = 5001, secondGate = 5002;
-    constexpr std::uint8_t lever = 55;
     constexpr int prison = 92;  // where monsters talk, too
     if (!target.IsNpc || !Session()) return;
     StatesFamily& states = Session()->States();
-    if (target.ObjectEventId == firstGate || target.ObjectEventId == secondGate || target.NpcType == lever)
+    if (target.ObjectEventId == firstGate || target.ObjectEventId == secondGate ||
+        target.NpcType == NetworkTarget::GateLever)
         states.RequestObjectEvent(target.ObjectEventId, target.Id);
     else if (!target.IsMonster || Session()->Zones().SelectedZone() == prison)
         states.RequestNpcEvent(target.Id);

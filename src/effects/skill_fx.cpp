@@ -12,7 +12,11 @@
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/painted_texture.h"
 #include "engine/draw/shapes.h"
+#include "quality/performance_manager.h"
+#include "quality/performance_policy.h"
+#include "quality/performance_settings.h"
 #include "session/magic_process.h"
+#include "world/ground.h"
 
 namespace ZoMobile {
 
@@ -22,6 +26,7 @@ namespace Rules = ZoCombatSkillRules;
 
 constexpr float ProjectileSpeed = 50;  // metres a second
 constexpr float HandHeight = 1.2f, ChestHeight = 1;
+constexpr Color Blessing{1, 0.78f, 0.35f, 1};
 
 Ref<Material> MakeGlow(const std::function<float(float)>& light, bool solid = false) {
     constexpr int size = 64;
@@ -66,7 +71,7 @@ Color ColorOf(const ZoSkillCatalog::Skill& skill) {
     }
     if (Rules::IsAttack(skill))
         return Rules::HasType(skill, 3) ? Color(1, 0.5f, 0.18f, 1) : Color(1, 0.85f, 0.7f, 1);
-    return Rules::HasType(skill, 3) ? Color(0.4f, 1, 0.45f, 1) : Color(1, 0.78f, 0.35f, 1);
+    return Rules::HasType(skill, 3) ? Color(0.4f, 1, 0.45f, 1) : Blessing;
 }
 
 /// A light that grows, fades, and may fly from one place to another.
@@ -138,7 +143,7 @@ void Burst(const Color& color, SceneObject* on, Vec3 at, float size) {
 void ZoSkillFxRenderer::Play(std::uint32_t skillId, SceneObject* caster, SceneObject* target,
                              std::uint8_t stage, std::optional<Vec3> area, std::optional<Vec3> impact) {
     const Skill* skill = ZoSkillCatalog::TryGet(skillId);
-    if (!skill || !caster) return;
+    if (!skill || !caster || ZoPerformanceSettings::Current().hideSkillFx) return;
     const Color color = ColorOf(*skill);
     const bool arrow = Rules::HasType(*skill, 2);
     if (stage == SkillStep::Cast && !arrow && skill->CastTime > 0) {
@@ -174,7 +179,66 @@ float ZoSkillFxRenderer::ProjectileFlightSeconds(const Skill&, Vec3 from, Vec3 t
     return std::clamp(glm::distance(from, to) / ProjectileSpeed, 0.05f, 10.0f);
 }
 
-void ZoSkillFxRenderer::PlayPersistentEffect(int effect, SceneObject& object) {
+std::optional<Vec3> ZoSkillFxRenderer::AreaPoint(const MagicProcessInfo& step) {
+    const Skill* skill = step.TargetId == -1 ? ZoSkillCatalog::TryGet(step.SkillId) : nullptr;
+    if (!skill || skill->Moral < Rules::FirstAreaOnGround || skill->Moral > Rules::AroundFriends) return {};
+    return Vec3(step.X, step.Y, step.Z);
+}
+
+std::optional<Vec3> ZoSkillFxRenderer::ImpactPoint(const MagicProcessInfo& step) {
+    const Skill* skill = ZoSkillCatalog::TryGet(step.SkillId);
+    if (step.Stage != SkillStep::Effect || step.TargetId != -1 || (!step.X && !step.Z) || !skill ||
+        skill->Moral != Rules::OnFoe || (!skill->ProjectileFx && !Rules::HasType(*skill, 2)))
+        return {};
+    Vec3 point(step.X, step.Y, step.Z);
+    float ground = 0;
+    if (WorldGround::TryGetHeight(point.x, point.z, ground) && std::abs(ground - point.y) <= 1)
+        point.y = ground + 0.1f;
+    return point;
+}
+
+bool ZoSkillFxRenderer::TryBeginRemoteSkillVisual(const SceneObject& caster) {
+    // Of each world, so that a fight in the background takes nothing from the one that is seen.
+    struct Begun {
+        std::int64_t frame = -1;
+        int count = 0;
+    };
+    const ZoPerformanceOptions& options = ZoPerformanceSettings::Current();
+    const auto* manager = ZoPerformanceManager::Instance();
+    if (!options.enabled || (manager && manager->IsLocal(caster))) return true;
+    auto& begun = caster.InWorld().Part<Begun>();
+    if (begun.frame != Clock::FrameNumber()) begun = {Clock::FrameNumber()};
+    const Vec3 way = caster.Position() - (manager ? manager->ViewOrigin() : Vec3(0));
+    const bool allowed = ZoPerformancePolicy::AllowRemoteSkillVisual(
+        true, false, glm::dot(way, way),
+        ZoPerformancePolicy::SkillVisualRange(options.viewDistance, options.distantEffects), begun.count,
+        ZoPerformancePolicy::RemoteSkillVisualBudget(options.distantEffects));
+    begun.count += allowed;
+    return allowed;
+}
+
+void ZoSkillFxRenderer::PlayHit(const SceneObject& attacker, SceneObject& target, float height) {
+    if (ZoPerformanceSettings::Current().hideSkillFx || !TryBeginRemoteSkillVisual(attacker)) return;
+    auto& light = SkillLight::Make(Ball());
+    light.color = {1, 0.85f, 0.6f, 1};
+    light.life = 0.18f;
+    light.from = 0.7f;
+    light.to = 1.3f;
+    light.follows = &target;
+    light.height = height;
+}
+
+void ZoSkillFxRenderer::PlayStandaloneEffect(std::uint32_t id, SceneObject& actor) {
+    if (!id || ZoPerformanceSettings::Current().hideSkillFx || !TryBeginRemoteSkillVisual(actor)) return;
+    const Skill* skill = ZoSkillCatalog::TryGet(id);
+    Burst(skill ? ColorOf(*skill) : Blessing, &actor, actor.Position(), 1.6f);
+}
+
+void ZoSkillFxRenderer::PlayAnvilResult(std::uint8_t result, Vec3 place) {
+    if (result <= 1) Burst(result ? Blessing : Color(0.8f, 0.15f, 0.1f, 1), nullptr, place, 3);
+}
+
+SceneObject& ZoSkillFxRenderer::PlayPersistentEffect(int effect, SceneObject& object) {
     constexpr int firstNation = 10039, secondNation = 10036;
     const bool center = effect == firstNation || effect == secondNation;
     SceneObject& light = SceneObject::Make("PersistentEffect", &object);
@@ -188,6 +252,7 @@ void ZoSkillFxRenderer::PlayPersistentEffect(int effect, SceneObject& object) {
                                          : effect == firstNation ? Vec4(0.35f, 0.65f, 1, 1)
                                                                  : Vec4(1, 0.55f, 0.1f, 1));
     renderer.castsShadows = renderer.receivesShadows = false;
+    return light;
 }
 
 }  // namespace ZoMobile

@@ -8,6 +8,8 @@
 
 namespace ZoMobile {
 
+struct MagicProcessInfo;
+
 /// What skills look like beside the motions of bodies: plain lights that gather, fly, burst and linger.
 class ZoSkillFxRenderer {
 public:
@@ -18,8 +20,22 @@ public:
     static void Play(std::uint32_t skillId, SceneObject* caster, SceneObject* target, std::uint8_t stage,
                      std::optional<Vec3> area = {}, std::optional<Vec3> impact = {});
     static float ProjectileFlightSeconds(const Skill& skill, Vec3 from, Vec3 to);
-    /// Stays with the object.
-    static void PlayPersistentEffect(int effect, SceneObject& object);
+    /// Where a step of a skill for an area lands; nothing for all others.
+    static std::optional<Vec3> AreaPoint(const MagicProcessInfo& step);
+    /// Where a shot without a target hit the ground; nothing for all other steps.
+    static std::optional<Vec3> ImpactPoint(const MagicProcessInfo& step);
+    /// Whether what somebody does is near enough to be shown, and this frame has room for it. Counts it if
+    /// so.
+    static bool TryBeginRemoteSkillVisual(const SceneObject& caster);
+
+    /// A blow lands, so high over the target's feet.
+    static void PlayHit(const SceneObject& attacker, SceneObject& target, float height);
+    /// What the server plays on somebody without a cast: a skill's effect, or one by its own number.
+    static void PlayStandaloneEffect(std::uint32_t id, SceneObject& actor);
+    /// 0 an item was lost, 1 it was upgraded.
+    static void PlayAnvilResult(std::uint8_t result, Vec3 place);
+    /// Hangs below the object until the caller destroys it.
+    static SceneObject& PlayPersistentEffect(int effect, SceneObject& object);
 };
 
 }  // namespace ZoMobile

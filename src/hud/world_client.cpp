@@ -6,6 +6,7 @@
 #include "control/player_controller.h"
 #include "engine/canvas/elements.h"
 #include "engine/draw/camera.h"
+#include "engine/scene/component_types.h"
 #include "engine/scene/scene.h"
 #include "hud/hud.h"
 #include "world/entities/player_appearance.h"
@@ -31,6 +32,7 @@ void Furnish(const Scene& scene) {
     camera->Owner().GetOrAdd<ThirdPersonCameraRig>();
     camera->Owner().GetOrAdd<ZoLayerCullDistances>();
 
+    if (scene.InWorld().Find<HUDController>()) return;
     // As large as on a screen of that height, whatever its width.
     Canvas& canvas = Canvas::Make("HUD", 0, {.reference = {1920, 1080}, .match = 1});
     AddElement(canvas, "HUD", Place::Fill()).Owner().Add<HUDController>();
@@ -45,6 +47,7 @@ void LetWalk(SceneObject& actor) {
 }  // namespace
 
 void FurnishWorlds() {
+    ComponentTypes::Register<HUDController>("HUDController");
     static Subscription furnishing, walking;
     furnishing.End();
     walking.End();

@@ -8,6 +8,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "base/settings.h"
 #include "base/timing.h"
 #include "core/client_instance.h"
 #include "core/picture_in_picture.h"
@@ -79,6 +80,7 @@ void ZoPerformanceManager::OnDestroyed() {
         if (visual) visual->Apply({});
     if (camera_ && cameraFarthest_ > 0) camera_->farthest = cameraFarthest_;
     if (counted_ && --managers == 0) FramePace::SetCap(originalFrameCap);
+    Settings::Save();
 }
 
 void ZoPerformanceManager::MarkVisualLoading() { loadingUntil_ = Clock::UnscaledTime() + 0.75f; }
@@ -261,7 +263,7 @@ void ZoPerformanceManager::Decide(ZoPerformanceVisual& visual, const Pass& pass)
     if (budget.sampleInterval > 0) ++counts_.throttled;
     if (!visual.Visible()) return;
     ++counts_.all;
-    counts_.skeletons += skeletons;
+    if (OfTheCrowd(visual)) counts_.skeletons += skeletons;
     if (visual.Kind == ZoVisualKind::Player) ++counts_.players;
     if (visual.Kind == ZoVisualKind::Bot) ++counts_.bots;
     if (visual.Kind == ZoVisualKind::Npc) ++counts_.npcs;

@@ -37,7 +37,7 @@ public:
     struct Counts {
         int players = 0, bots = 0, npcs = 0, all = 0;  ///< shown
         int throttled = 0;                             ///< posed less often
-        int skeletons = 0;                             ///< of all that are shown
+        int skeletons = 0;                             ///< of the players that are shown
         int suspendedNpcs = 0, activeNpcs = 0;         ///< with an animation
     };
     const Counts& Visible() const { return counts_; }

@@ -138,6 +138,8 @@ const std::vector<Row>& PacketTable() {
         {WizNameChange, &Session::Names, &NamesFamily::HandleNameChange},
         {WizNationTransfer, &Session::Names, &NamesFamily::HandleNationTransfer},
         {WizCaptcha, &Session::Security, &SecurityFamily::HandleCaptcha},
+        {WizHelmet, &Session::Helmet, &HelmetFamily::HandleHelmet},
+        {WizObjectEvent, &Session::Siege, &SiegeFamily::HandleObjectEvent},
     };
     return table;
 }
@@ -149,6 +151,7 @@ const std::vector<ExtensionRow>& ExtensionTable() {
         {0xE7, 2, &Session::Rebirth, &RebirthFamily::HandleRebirthVarlock},
         {0xA7, 27, &Session::Rebirth, &RebirthFamily::HandleRebirthVarlock},
         {0xB6, 2, &Session::Security, &SecurityFamily::HandleAccountSecurityVarlock},
+        {0xD1, 2, &Session::Tags, &TagsFamily::HandleTagVarlock},
         {0xF6, 2, &Session::Recovery, &RecoveryFamily::HandleReconnectReply},
         {0xF8, 1, &Session::Party, &PartyFamily::HandleVsEvent},
         {0xC4, 9, &Session::Anvil, &AnvilFamily::HandleRate},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "session/account.h"
+#include "session/achievements.h"
 #include "session/anvil.h"
 #include "session/chat.h"
 #include "session/chat_rooms.h"
@@ -8,6 +9,7 @@
 #include "session/entry.h"
 #include "session/genie.h"
 #include "session/heartbeat.h"
+#include "session/helmet.h"
 #include "session/items.h"
 #include "session/labour.h"
 #include "session/loot.h"
@@ -25,7 +27,9 @@
 #include "session/recovery.h"
 #include "session/security.h"
 #include "session/self.h"
+#include "session/siege.h"
 #include "session/states.h"
+#include "session/tags.h"
 #include "session/zones.h"
 
 namespace ZoMobile {
@@ -62,6 +66,10 @@ struct Families {
     RebirthFamily rebirth{link};
     NamesFamily names{link};
     SecurityFamily security{link};
+    HelmetFamily helmet{link};
+    TagsFamily tags;
+    AchievementsFamily achievements;
+    SiegeFamily siege{link};
 };
 
 }  // namespace ZoMobile

@@ -51,7 +51,7 @@ PlayerSpawnInfo* NearbyFamily::FindPlayer(std::uint16_t userId) {
     return found == players_.end() ? nullptr : &found->second;
 }
 
-const NpcSpawnInfo* NearbyFamily::FindNpc(std::uint16_t npcId) const {
+NpcSpawnInfo* NearbyFamily::FindNpc(std::uint16_t npcId) {
     auto found = npcs_.find(npcId);
     return found == npcs_.end() ? nullptr : &found->second;
 }
@@ -60,8 +60,8 @@ std::string NearbyFamily::EntityName(std::uint16_t id) const {
     const SelfPlayerInfo& self = link_.Session().Self().SelfInfo();
     if (IsSelf(id) && !self.Name.empty()) return self.Name;
     if (auto player = players_.find(id); player != players_.end()) return player->second.Name;
-    const NpcSpawnInfo* npc = FindNpc(id);
-    return npc ? npc->Name : "";
+    const auto npc = npcs_.find(id);
+    return npc != npcs_.end() ? npc->second.Name : "";
 }
 
 void NearbyFamily::ClearPreviousZoneActors() {

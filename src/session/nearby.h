@@ -25,7 +25,7 @@ public:
     int NearbyNpcCount() const { return static_cast<int>(npcs_.size()); }
     /// Null when out of view; good until the next packet. Families may change what they keep right in it.
     PlayerSpawnInfo* FindPlayer(std::uint16_t userId);
-    const NpcSpawnInfo* FindNpc(std::uint16_t npcId) const;
+    NpcSpawnInfo* FindNpc(std::uint16_t npcId);
     /// Of the own character, a player or an NPC; empty when nobody in view has that id.
     std::string EntityName(std::uint16_t id) const;
 

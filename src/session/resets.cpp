@@ -20,6 +20,7 @@ void ForNewServer(TarrowOnlineSession& session) {
     session.Party().ForgetParty();
     session.Genie().ResetGeniePartyPass();
     session.Labour().ResetMining();
+    session.Tags().ClearTags();
     ClanFamily::OnClanMarksOutdated();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();

@@ -23,6 +23,8 @@ public:
 
     /// Known before the record is.
     std::uint16_t OwnUserId() const { return ownUserId_; }
+    /// 0 until the own record has come.
+    std::uint8_t OwnNation() const { return HasSelfInfo() ? SelfInfo().Nation : 0; }
     /// A reconnect may give the character another id.
     void SetOwnUserId(std::uint16_t id) { ownUserId_ = selfInfo_.UserId = id; }
 

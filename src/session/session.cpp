@@ -45,6 +45,10 @@ QuestsFamily& TarrowOnlineSession::Quests() { return inner_->families.quests; }
 RebirthFamily& TarrowOnlineSession::Rebirth() { return inner_->families.rebirth; }
 NamesFamily& TarrowOnlineSession::Names() { return inner_->families.names; }
 SecurityFamily& TarrowOnlineSession::Security() { return inner_->families.security; }
+HelmetFamily& TarrowOnlineSession::Helmet() { return inner_->families.helmet; }
+TagsFamily& TarrowOnlineSession::Tags() { return inner_->families.tags; }
+AchievementsFamily& TarrowOnlineSession::Achievements() { return inner_->families.achievements; }
+SiegeFamily& TarrowOnlineSession::Siege() { return inner_->families.siege; }
 
 void TarrowOnlineSession::SetStage(SessionStage stage) {
     stage_ = stage;

@@ -10,6 +10,7 @@
 namespace ZoMobile {
 
 class AccountFamily;
+class AchievementsFamily;
 class AnvilFamily;
 class ChatFamily;
 class ChatRoomsFamily;
@@ -17,6 +18,7 @@ class ClanFamily;
 class EntryFamily;
 class GenieFamily;
 class HeartbeatFamily;
+class HelmetFamily;
 class ItemsFamily;
 class LabourFamily;
 class LootFamily;
@@ -34,7 +36,9 @@ class RebirthFamily;
 class RecoveryFamily;
 class SecurityFamily;
 class SelfFamily;
+class SiegeFamily;
 class StatesFamily;
+class TagsFamily;
 class ZonesFamily;
 class ZoConnection;
 struct ZoPacket;
@@ -94,6 +98,10 @@ public:
     RebirthFamily& Rebirth();
     NamesFamily& Names();
     SecurityFamily& Security();
+    HelmetFamily& Helmet();
+    TagsFamily& Tags();
+    AchievementsFamily& Achievements();
+    SiegeFamily& Siege();
 
 private:
     struct Inner;

@@ -9,7 +9,13 @@
 namespace ZoMobile {
 
 /// The HUD of a client's world. It lies on the canvas where that client's windows belong.
-class HudHost : public Component {};
+class HudHost : public Component {
+public:
+    virtual void SetPlayerIdentity(const std::string& /*name*/, const std::string& /*clan*/,
+                                   const std::string& /*className*/, bool /*online*/) {}
+    /// While there is a hotbar, the scene's own buttons for attack and skills make way for it.
+    virtual void SetMobileSkillWheelActive(bool /*active*/) {}
+};
 
 /// Windows, bars and managers of which every world's HUD has one each. `app` lists them all, in the order of
 /// their coming:

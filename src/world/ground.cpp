@@ -108,13 +108,12 @@ private:
     bool indexed_ = false;
 };
 
-/// Players, monsters and all that belongs to them are no floors.
-bool IsActor(const Collider& collider) {
+}  // namespace
+
+bool WorldGround::IsActor(const Collider& collider) {
     return dynamic_cast<const CharacterController*>(&collider) ||
            collider.Owner().GetAbove<NetworkTarget>(Among::All);
 }
-
-}  // namespace
 
 bool WorldGround::TryGetHeight(float x, float z, float& height) {
     const auto measured = ZoRuntimeTiming::Measure(WorkKind::Ground);

@@ -19,6 +19,9 @@ public:
     /// Where to show what the server placed there.
     static Vec3 PlaceOnTerrain(Vec3 serverPosition);
 
+    /// Players, monsters and all that belongs to them are no floors.
+    static bool IsActor(const Collider& collider);
+
     /// One more surface to walk on, above the terrain; the last one added counts first.
     static void AddOverlay(Collider& collider);
     /// The terrain has changed: the next query looks for it again.

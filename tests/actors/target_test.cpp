@@ -1,11 +1,11 @@
 #include "actors/local_player.h"
 #include "actors/network_target.h"
-#include "actors/siege_war.h"
 #include "core/game_session.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
 #include "session/self.h"
+#include "session/siege.h"
 #include "session/zones.h"
 #include "tests/session/character_test.h"
 
@@ -121,19 +121,19 @@ TEST_F(TargetTest, InTheTownsArenasEverybodyFights) {
 }
 
 TEST_F(TargetTest, InTheSiegeClansFightForTheCastle) {
-    Enter(SiegeWar::CastleZone);
+    Enter(CswProtocol::CastleZone);
     rig->Self().SelfInfo().ClanId = 7;
-    auto& war = World::Current().Part<SiegeWar>();
+    auto& war = rig->Siege();
     NetworkTarget &player = Make(1), &door = MakeNpc(50, 561), &lever = MakeNpc(55), &tower = MakeNpc(60);
     player.ClanId = 8;
     EXPECT_FALSE(player.IsHostile() || door.IsHostile() || tower.IsHostile());
-    war.phase = SiegeWar::Phase::War;
+    war.Phase = CswPhase::War;
     EXPECT_TRUE(player.IsHostile() && door.IsHostile() && tower.IsHostile());
     EXPECT_FALSE(lever.IsHostile());
     door.GateState = 1;
     player.ClanId = 7;
     EXPECT_FALSE(player.IsHostile() || door.IsHostile());
-    war.ownerClan = 7;
+    war.CswOwnerClanId = 7;
     EXPECT_FALSE(tower.IsHostile());
 }
 

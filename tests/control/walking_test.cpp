@@ -208,4 +208,19 @@ TEST(JoystickLayout, MakesRoomForTheChat) {
     EXPECT_EQ(fit({100, 100}, Rect{0, 0, 300, 450}), Vec2(366, 100)) << "beside";
 }
 
+TEST_F(Walking, BeyondTheTerrainOnlyWhatIsSolidCarries) {
+    SceneObject& pier = SceneObject::Make("Pier");
+    pier.SetPosition({-50, 19.5f, 100});
+    pier.Add<BoxCollider>().Set({0, 0, 0}, {4, 1, 4});
+    walker->PlaceAt({-50, 20.03f, 100});
+    Pull({0, 1});
+    float lowest = 20;
+    for (int frame = 0; frame < 150; ++frame) {
+        Frames(1);
+        lowest = std::min(lowest, At().y);
+    }
+    EXPECT_GT(lowest, 18.5f) << "who steps off is put back";
+    EXPECT_NEAR(At().x, -50, 0.1f) << "onto the pier, not where the terrain was left";
+}
+
 }  // namespace ZoMobile

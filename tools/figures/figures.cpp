@@ -132,12 +132,47 @@ public:
         std::erase_if(shaped.parts, [](const SubMesh& part) { return part.indexCount == 0; });
         model_.AddMesh(Node(name, parent), shaped, materials, bones);
     }
+    void AddClip(const std::string& name, const std::vector<ClipTrack>& tracks) {
+        model_.AddClip(name, tracks);
+    }
     Bytes Glb() const { return model_.Glb(); }
 
 private:
     const Shaping& shape_;
     Model model_;
 };
+
+void AddBody(FigureFile& file, int root, const std::vector<MadePiece>& bare, const RaceLook& race,
+             const FigureLook& figure) {
+    const std::string number = std::to_string(figure.race);
+    const auto bones = file.AddSkeleton(file.Node("Skeleton", root));
+    const MadePiece ears = race.ears > 0 ? Make(BareParts(race.ears)[EarsPart]) : bare[EarsPart];
+    for (int part = 0; part < FacePart; ++part) {
+        const MadePiece& piece = part == EarsPart ? ears : bare[std::size_t(part)];
+        const Paint paint = part == EarsPart ? FacePaint(race, figure) : BodyPaint(race, figure);
+        file.AddSkin("BodyPart0_native_" + number + "_" + std::to_string(BareSlots[part]), root, piece,
+                     piece.Painted(paint), bones);
+    }
+    const int face =
+        file.AddSkin("Face", root, bare[FacePart], bare[FacePart].Painted(FacePaint(race, figure)), bones);
+    const auto addHair = [&](const std::string& name, int parent, const Body& body) {
+        const MadePiece hair = Make({.body = body,
+                                     .low = {-0.25f, 1.25f, -0.3f},
+                                     .high = {0.25f, 1.95f, 0.25f},
+                                     .cell = 0.011f,
+                                     .tolerance = 0.001f,
+                                     .aroundHead = true,
+                                     .weights = WithHead});
+        file.AddSkin(name, parent, hair, hair.Painted(HairPaint(figure.hairColor.color)), bones);
+    };
+    addHair("Hair", root, Hair(figure.hair));
+    // Helmets hide the hair, but not this.
+    if (!figure.beard.empty()) addHair("Beard", face, Beard(figure.beard));
+}
+
+/// A clip, and the players' motion that it is made of.
+constexpr std::pair<const char*, const char*> TownsfolkClips[] = {
+    {"idle", "breath"}, {"walk", "walk"}, {"run", "run"}, {"attack0", "attack_Punch0_A"}, {"death", "dead2"}};
 
 void AddArmor(const Looks& looks, const std::map<std::string, Shaping>& shapes, Files& files) {
     constexpr int codes[] = {10, 20, 30, 40, 50};
@@ -205,51 +240,40 @@ std::map<std::string, Bytes> MakeFigures(std::string_view looksText, std::string
 
     std::map<std::string, std::string> sets;  // the last race of a set lends it its bones
     for (const auto& [number, race] : looks.races) sets[race.motions] = number;
+    std::map<std::string, MotionSet> moves;
     std::string timings;
     for (const auto& [set, number] : sets) {
-        const MotionSet made = MakeMotions(motions, set, shapes.at(number).Bones());
+        const MotionSet& made = moves[set] = MakeMotions(motions, set, shapes.at(number).Bones());
         files["CharacterCleanMotion/" + set + ".json"] = TextFile(WriteJson(made.header));
-        files["CharacterCleanMotion/" + set + "_data.bytes"] = made.frames;
+        files["CharacterCleanMotion/" + set + "_data.bytes"] = PackMotion(made.frames);
         timings += TimingRows(motions, set, made.header);
     }
     files["UI/ZO/animation_2383.txt"] = TextFile(timings);
 
     const auto bare = OnAllCores(BareParts(0), [](const Piece& piece) { return Make(piece); });
-    std::vector<std::pair<std::string, FigureLook>> figures(looks.figures.begin(), looks.figures.end());
-    const auto made = OnAllCores(figures, [&](const std::pair<std::string, FigureLook>& named) {
-        const FigureLook& figure = named.second;
+    using Named = std::pair<std::string, FigureLook>;
+    std::vector<Named> figures;
+    for (const auto& [name, look] : looks.figures)
+        figures.emplace_back("CharacterCleanPrefabs/" + name, look);
+    for (const auto& [name, look] : looks.townsfolk) figures.emplace_back("ZoNpcModels/" + name, look);
+    const auto made = OnAllCores(figures, [&](const Named& named) {
+        const auto& [path, figure] = named;
         const std::string number = std::to_string(figure.race);
         const RaceLook& race = looks.races.at(number);
-        FigureFile file(shapes.at(number));
+        const Shaping& shape = shapes.at(number);
+        const bool npc = path.starts_with("ZoNpcModels/");
+        FigureFile file(shape);
         const int root = file.Node("ModelRoot", -1);
-        file.AddSkeleton(file.Node("StanceSkeleton", root));
-        const auto bones = file.AddSkeleton(file.Node("Skeleton", root));
-        const MadePiece ears = race.ears > 0 ? Make(BareParts(race.ears)[EarsPart]) : bare[EarsPart];
-        for (int part = 0; part < FacePart; ++part) {
-            const MadePiece& piece = part == EarsPart ? ears : bare[std::size_t(part)];
-            const Paint paint = part == EarsPart ? FacePaint(race, figure) : BodyPaint(race, figure);
-            file.AddSkin("BodyPart0_native_" + number + "_" + std::to_string(BareSlots[part]), root, piece,
-                         piece.Painted(paint), bones);
-        }
-        const int face = file.AddSkin("Face", root, bare[FacePart],
-                                      bare[FacePart].Painted(FacePaint(race, figure)), bones);
-        const auto addHair = [&](const std::string& name, int parent, const Body& body) {
-            const MadePiece hair = Make({.body = body,
-                                         .low = {-0.25f, 1.25f, -0.3f},
-                                         .high = {0.25f, 1.95f, 0.25f},
-                                         .cell = 0.011f,
-                                         .tolerance = 0.001f,
-                                         .aroundHead = true,
-                                         .weights = WithHead});
-            file.AddSkin(name, parent, hair, hair.Painted(HairPaint(figure.hairColor.color)), bones);
-        };
-        addHair("Hair", root, Hair(figure.hair));
-        // Helmets hide the hair, but not this.
-        if (!figure.beard.empty()) addHair("Beard", face, Beard(figure.beard));
+        if (!npc) file.AddSkeleton(file.Node("StanceSkeleton", root));
+        AddBody(file, root, bare, race, figure);
+        // Players are moved by motion data; NPCs carry their own clips.
+        if (npc)
+            for (const auto& [clip, motion] : TownsfolkClips)
+                file.AddClip(clip,
+                             TracksOf(moves.at(race.motions), motion, shape.Bones(), "ModelRoot/Skeleton"));
         return file.Glb();
     });
-    for (std::size_t i = 0; i < figures.size(); ++i)
-        files["CharacterCleanPrefabs/" + figures[i].first + ".glb"] = made[i];
+    for (std::size_t i = 0; i < figures.size(); ++i) files[figures[i].first + ".glb"] = made[i];
     AddArmor(looks, shapes, files);
     AddWeapons(looks, files);
     return files;

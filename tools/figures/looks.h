@@ -80,17 +80,19 @@ struct WeaponLook {
 };
 
 struct Looks {
-    Proportions everyone;                       ///< factors on top of each race's own
-    std::map<std::string, RaceLook> races;      ///< by number
-    std::map<std::string, FigureLook> figures;  ///< by template
-    std::map<std::string, ArmorLook> armor;     ///< by the start of the models' names, without the race
-    std::map<std::string, WeaponLook> weapons;  ///< by model
+    Proportions everyone;                         ///< factors on top of each race's own
+    std::map<std::string, RaceLook> races;        ///< by number
+    std::map<std::string, FigureLook> figures;    ///< by template
+    std::map<std::string, FigureLook> townsfolk;  ///< NPCs, by the name of their model
+    std::map<std::string, ArmorLook> armor;       ///< by the start of the models' names, without the race
+    std::map<std::string, WeaponLook> weapons;    ///< by model
 
     template <class Visitor>
     void Fields(Visitor& field) {
         field("everyone", everyone);
         field("races", races);
         field("figures", figures);
+        field("townsfolk", townsfolk);
         field("armor", armor);
         field("weapons", weapons);
     }

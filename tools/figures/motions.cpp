@@ -189,9 +189,33 @@ MotionSet MakeMotions(const MotionSources& sources, const std::string& set, cons
         for (const auto& other : motion.also) name(other.id, other.name);
     }
     made.header.n = int(frames.size());
-    made.frames = PackMotion(frames);
-    CheckMotion(made.header, made.frames, JointCount);
+    CheckMotion(made.header, PackMotion(frames), JointCount);
+    made.frames = std::move(frames);
     return made;
+}
+
+std::vector<ClipTrack> TracksOf(const MotionSet& set, std::string_view motion, const std::vector<Bone>& bones,
+                                const std::string& skeleton) {
+    const auto& actions = set.header.actions;
+    const auto action =
+        std::find_if(actions.begin(), actions.end(), [&](auto& one) { return one.name == motion; });
+    if (action == actions.end()) throw ArgumentError("There is no motion " + std::string(motion));
+    std::vector<std::string> paths;
+    for (const Bone& bone : bones)
+        paths.push_back((bone.parent < 0 ? skeleton : paths[std::size_t(bone.parent)]) + "/" + bone.name);
+
+    std::vector<ClipTrack> tracks{{.path = paths[Hips]}};
+    for (int joint : set.header.rotJ)
+        tracks.push_back({.path = paths[std::size_t(joint)], .kind = ClipTrack::Kind::Rotation});
+    for (auto at = std::size_t(action->start); at <= std::size_t(action->end); ++at) {
+        const MotionFrame& frame = set.frames[at];
+        for (ClipTrack& track : tracks) track.times.push_back((float(at) - action->start) / FramesASecond);
+        tracks[0].values.emplace_back(frame.root, 0);
+        for (std::size_t i = 0; i < frame.turns.size(); ++i)
+            tracks[i + 1].values.emplace_back(frame.turns[i].x, frame.turns[i].y, frame.turns[i].z,
+                                              frame.turns[i].w);
+    }
+    return tracks;
 }
 
 std::string TimingRows(const MotionSources& sources, const std::string& set, const MotionHeader& header) {

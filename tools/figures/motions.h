@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "character/motion_data.h"
+#include "engine/draw/clip.h"
 #include "tools/figures/pose.h"
 
 namespace ZoMobile::Tools {
@@ -103,10 +104,13 @@ struct MotionSources {
 
 struct MotionSet {
     MotionHeader header;
-    Bytes frames;
+    std::vector<MotionFrame> frames;
 };
 /// The motions for people of this build. The first frame is the figure as it was modelled.
 MotionSet MakeMotions(const MotionSources& sources, const std::string& set, const std::vector<Bone>& bones);
+/// One of them as tracks for a model of its own, whose skeleton hangs at that path.
+std::vector<ClipTrack> TracksOf(const MotionSet& set, std::string_view motion, const std::vector<Bone>& bones,
+                                const std::string& skeleton);
 /// Its part of the table that tells when things happen in the motions.
 std::string TimingRows(const MotionSources& sources, const std::string& set, const MotionHeader& header);
 

@@ -53,17 +53,16 @@ void ClipPlayer::AdvanceAll() {
     for (const World* world : World::All())
         if (Drawing::Visible(*world)) visible.push_back(world);
     for (ClipPlayer* player : running) {
-        player->Advance();
+        player->Advance(player->unscaled ? Clock::UnscaledFrameTime() : Clock::FrameTime());
         if (std::find(visible.begin(), visible.end(), &player->InWorld()) != visible.end()) player->Sample();
     }
 }
 
-void ClipPlayer::Advance() {
-    const float passed = unscaled ? Clock::UnscaledFrameTime() : Clock::FrameTime();
+void ClipPlayer::Advance(float seconds) {
     for (Input& input : inputs) {
         if (!input.clip) continue;
         const float length = input.clip->Length();
-        input.time += passed * input.speed;
+        input.time += seconds * input.speed;
         if (input.loops && length > 0)
             input.time -= std::floor(input.time / length) * length;
         else

@@ -10,6 +10,17 @@
 namespace ZoMobile {
 inline namespace Engine {
 
+/// The clips that a model came with; on the root of its figure.
+class ModelClips final : public Component {
+public:
+    std::vector<Ref<AnimationClip>> clips;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("clips", clips);
+    }
+};
+
 /// Plays clips on its object, up to five at a time, each with its weight in the common pose. Their times go
 /// on in the frame's animation phase; what nobody can see is not posed.
 class ClipPlayer final : public Component {
@@ -37,6 +48,8 @@ public:
 
     /// Only this one, from its start.
     void Play(Ref<AnimationClip> clip, bool loops = true);
+    /// Lets so many seconds pass for all clips.
+    void Advance(float seconds);
     /// Poses the objects at once.
     void Sample();
 
@@ -57,7 +70,6 @@ private:
     bool Weighs(int input) const { return inputs[input].weight > 0 && inputs[input].clip; }
     /// Finds the objects of all its clips.
     void Bind();
-    void Advance();
 
     Ref<Skeleton> skeleton_;  ///< has every object that a clip moves
     std::array<Binding, Most> bindings_;

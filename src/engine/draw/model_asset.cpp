@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "engine/draw/clip_player.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/model_data.h"
 #include "engine/physics/collision_mesh.h"
@@ -89,6 +90,7 @@ void ModelAsset::Build(SceneObject& root, const ModelData& data) const {
         object.SetLocalScale(node.scale);
         objects.push_back(&object);
     }
+    if (!clips.empty()) root.Add<ModelClips>().clips = clips;
     static const Ref<Material> plain = Material::Make("Lit");
     for (std::size_t i = 0; i < data.nodes.size(); ++i) {
         const ModelData::Node& node = data.nodes[i];

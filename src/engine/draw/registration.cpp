@@ -41,6 +41,7 @@ void Drawing::Register() {
     ComponentTypes::Register<MeshRenderer>("MeshRenderer");
     ComponentTypes::Register<SkinnedRenderer>("SkinnedRenderer");
     ComponentTypes::Register<ClipPlayer>("ClipPlayer");
+    ComponentTypes::Register<ModelClips>("ModelClips");
     ComponentTypes::Register<WorldLook>("WorldLook");
 }
 

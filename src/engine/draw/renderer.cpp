@@ -26,5 +26,16 @@ void Renderer::OnDisabled() {
 
 bool Renderer::SeenLastFrame() const { return seen_ >= Clock::FrameNumber() - 1; }
 
+std::optional<Bounds> BoxBelow(const SceneObject& object, Among among) {
+    std::optional<Bounds> box;
+    for (const Renderer* renderer : object.AllBelow<Renderer>(among)) {
+        if (box)
+            box->Include(renderer->Box());
+        else
+            box = renderer->Box();
+    }
+    return box;
+}
+
 }  // namespace Engine
 }  // namespace ZoMobile

@@ -1,8 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "engine/draw/material.h"
-#include "engine/scene/component.h"
-#include "engine/scene/space.h"
+#include "engine/scene/scene_object.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -59,6 +60,9 @@ private:
     std::size_t place_ = 0;                   ///< in there
     mutable std::int64_t seen_ = -100;
 };
+
+/// The box around all renderers at and below an object, as it lies in the world; nothing without any.
+std::optional<Bounds> BoxBelow(const SceneObject& object, Among among);
 
 }  // namespace Engine
 }  // namespace ZoMobile

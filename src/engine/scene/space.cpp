@@ -72,6 +72,8 @@ Vec3 Normalized(Vec3 vector) {
     return length < ShortestVector ? Vec3(0) : vector / length;
 }
 
+float PlanarDistance(Vec3 a, Vec3 b) { return glm::length(Vec2(a.x - b.x, a.z - b.z)); }
+
 Vec3 MoveTowards(Vec3 from, Vec3 to, float most) {
     float distance = glm::distance(from, to);
     return distance <= most || distance == 0 ? to : from + (to - from) * (most / distance);

@@ -34,6 +34,8 @@ float DeltaAngle(float from, float to);
 
 /// Zero for a vector shorter than 0.00001.
 Vec3 Normalized(Vec3 vector);
+/// Over the ground: heights don't count.
+float PlanarDistance(Vec3 a, Vec3 b);
 Vec3 MoveTowards(Vec3 from, Vec3 to, float most);
 float MoveTowards(float from, float to, float most);
 /// Follows a target like a damped spring; `velocity` is kept by the caller.

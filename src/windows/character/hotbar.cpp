@@ -42,6 +42,11 @@ void ZoHotbar::OnCreated() {
     panel_ = &AddElement(canvas->Root(), "ZoSkillHotbar", Place::At(Corner::Center, {0, 0}, PanelSize));
     RaiseAbove(*panel_, ZoUiCanvas::Hotbar);
     LoadPages();
+    if (auto* hud = Owner().Get<HudHost>()) hud->SetMobileSkillWheelActive(true);
+}
+
+void ZoHotbar::OnDestroyed() {
+    if (auto* hud = Owner().Get<HudHost>()) hud->SetMobileSkillWheelActive(false);
 }
 
 void ZoHotbar::Bind(TarrowOnlineSession& session) {

@@ -55,6 +55,7 @@ public:
 
     void OnCreated() override;
     void OnFrame() override;
+    void OnDestroyed() override;
 
 private:
     void Bind(TarrowOnlineSession& session) override;

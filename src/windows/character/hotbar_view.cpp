@@ -298,7 +298,10 @@ void ZoHotbar::ShowFight() {
                                : target && target->IsAlive()              ? Color(0.55f, 1, 0.65f, 1)
                                                                           : Color(1));
     const bool attacks = combat_ && combat_->IsAutoAttacking();
-    if (attackText_) attackText_->SetText(attacks ? "ATAK AÇIK" : "ATAK KAPALI");
+    if (attackText_) {
+        attackText_->SetText(attacks ? "ATAK AÇIK" : "ATAK KAPALI");
+        attackText_->SetColor(attacks ? Color(1, 0.86f, 0.4f, 1) : Color(0.84f, 0.86f, 0.89f, 1));
+    }
     if (!attackArt_) return;
     static Ref<Sprite> art[2];
     auto& shown = art[attacks];

@@ -1,8 +1,7 @@
 #include "world/entities/movement_reports.h"
 
-#include <glm/geometric.hpp>
-
 #include "base/clock.h"
+#include "engine/scene/space.h"
 #include "session/movement.h"
 #include "session/session.h"
 
@@ -17,7 +16,7 @@ void MovementReports::StartAt(Vec3 position) {
 void MovementReports::Follow(TarrowOnlineSession& session, Vec3 position) {
     const float elapsed = Clock::Time() - time_;
     if (elapsed < 0.1f) return;
-    const bool moves = glm::distance(Vec2(position.x, position.z), Vec2(last_.x, last_.z)) > 0.02f;
+    const bool moves = PlanarDistance(position, last_) > 0.02f;
     if (moves || wasMoving_) {
         session.Movement().SendMovement(position, moves ? last_ : position, elapsed);
         last_ = position;

@@ -5,10 +5,13 @@
 
 #include "actors/network_target.h"
 #include "base/clock.h"
+#include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "base/timing.h"
 #include "character/character_rig.h"
 #include "core/client_context.h"
+#include "effects/placed_effects.h"
 #include "engine/canvas/elements.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
@@ -160,7 +163,15 @@ void ZoNameplate::Set(std::string clan, std::string name, const Color& nameColor
 }
 
 void ZoNameplate::SetCoverTitle(std::uint16_t titleId) {
-    if (std::exchange(titleId_, titleId) != titleId || epoch_ != TitleEpoch) Render();
+    if (titleId == titleId_ && epoch_ == TitleEpoch) return;
+    static int linesLeft = 8;
+    if (titleId && linesLeft > 0) {
+        --linesLeft;
+        const std::string title = TitleResolver ? TitleResolver(titleId) : "";
+        Log::Info("ZOMOBILE_TITLE: {} unvan={} ad={}", name_, titleId, title.empty() ? "(yok)" : title);
+    }
+    titleId_ = titleId;
+    Render();
 }
 
 void ZoNameplate::SetPlayerId(std::uint16_t userId) {
@@ -185,6 +196,7 @@ void ZoNameplate::SetClanDuty(std::uint8_t duty) {
 void ZoNameplate::SetRank(std::uint8_t total, std::uint8_t monthly) {
     totalRank_ = total;
     monthlyRank_ = monthly;
+    ZoRankAura::Apply(Owner(), monthly);
     const RankMarks::Mark mark = RankMarks::Resolve(total, monthly);
     rankAnimated_ = mark.animated && mark.sprite;
     if (mark.sprite) Mark(rankMark_, "RankMark", Vec2(16)).SetSprite(mark.sprite);
@@ -301,6 +313,7 @@ void ZoNameplate::LayOut(float nameSize, float clanSize) {
 
 void ZoNameplate::OnAfterAnimation() {
     if (!allowed_ || !plate_ || !InWorld().Shown()) return;
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::Nameplates);
     if (epoch_ != TitleEpoch && (titleId_ || userId_)) Render();
 
     auto& canvas = PlateCanvas::Of(InWorld());

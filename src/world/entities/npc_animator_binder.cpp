@@ -5,6 +5,7 @@
 
 #include "base/clock.h"
 #include "base/text.h"
+#include "base/timing.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {
@@ -38,7 +39,7 @@ ZoNpcAnimatorBinder* ZoNpcAnimatorBinder::Bind(SceneObject& model, const Clips& 
     if (run != walk) player.inputs[Run] = {.clip = run, .loops = true};
     player.inputs[Death] = {.clip = Pick(clips, {"dead", "death", "die"})};
     player.inputs[Attack] = {.clip = Pick(clips, {"attack0", "attack", "spellmagic0"})};
-    binder.current_ = Idle;
+    binder.current_ = binder.weighed_ = Idle;
     return &binder;
 }
 
@@ -54,7 +55,8 @@ void ZoNpcAnimatorBinder::SetSpeed(float speed) {
 }
 
 void ZoNpcAnimatorBinder::Begin(Motion motion) {
-    player_->inputs[motion].time = 0;
+    // While it is hidden, its clips stand at the moment when it was last seen.
+    player_->inputs[motion].time = VisualSuspended() ? hiddenAt_ - Clock::Time() : 0;
     current_ = motion;
 }
 
@@ -70,31 +72,41 @@ bool ZoNpcAnimatorBinder::PlayDeath() {
     return true;
 }
 
-void ZoNpcAnimatorBinder::OnFrame() {
+void ZoNpcAnimatorBinder::EndAttackInTime() {
     if (current_ == Attack && Clock::Time() >= attackEnds_) current_ = Gait();
-    if (suspended_ || player_->inputs[current_].weight > 0.999f) return;
+}
+
+void ZoNpcAnimatorBinder::OnFrame() {
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::MobAnimation);
+    EndAttackInTime();
+    if (weighed_ == current_) return;
+    weighed_ = Count;
     // Blows begin faster than steps.
     const float share = 1 - std::exp(-Clock::FrameTime() / (current_ >= Death ? 0.05f : 0.12f));
     for (int motion = 0; motion < Count; ++motion) {
         float& weight = player_->inputs[motion].weight;
         weight += ((motion == current_ ? 1 : 0) - weight) * share;
-        if (motion != current_ && weight < 0.001f) weight = 0;
     }
+    if (player_->inputs[current_].weight > 0.99f) ShowOnlyCurrent();
+}
+
+void ZoNpcAnimatorBinder::ShowOnlyCurrent() {
+    for (int motion = 0; motion < Count; ++motion) player_->inputs[motion].weight = motion == current_;
+    weighed_ = current_;
 }
 
 void ZoNpcAnimatorBinder::SetVisualBudget(const VisualBudget& budget) {
-    if (suspended_ == !budget.visible) return;
-    suspended_ = !budget.visible;
-    player_->SetEnabled(!suspended_);
-    if (suspended_) {
+    if (Enabled() == budget.visible) return;
+    SetEnabled(budget.visible);
+    player_->SetEnabled(budget.visible);
+    if (!budget.visible) {
         hiddenAt_ = Clock::Time();
         return;
     }
-    for (auto& input : player_->inputs) {
-        input.time += (Clock::Time() - hiddenAt_) * input.speed;
-        input.weight = 0;
-    }
-    player_->inputs[current_].weight = 1;
+    EndAttackInTime();
+    ShowOnlyCurrent();
+    player_->Advance(Clock::Time() - hiddenAt_);
+    player_->Sample();  // it is drawn before the next posing
 }
 
 }  // namespace ZoMobile

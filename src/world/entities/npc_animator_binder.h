@@ -24,7 +24,8 @@ public:
     bool PlayDeath();
 
     void SetVisualBudget(const VisualBudget& budget) override;
-    bool VisualSuspended() const { return suspended_; }
+    bool VisualSuspended() const { return !Enabled(); }
+    int AnimatedSkeletonCount() const override { return 1; }
 
     void OnFrame() override;
 
@@ -34,13 +35,15 @@ private:
     bool Has(Motion motion) const { return bool(player_->inputs[motion].clip); }
     Motion Gait() const;
     void Begin(Motion motion);
+    void EndAttackInTime();
+    void ShowOnlyCurrent();
 
     Ref<ClipPlayer> player_;
     Motion current_ = Idle;
+    Motion weighed_ = Idle;  ///< the only one that is shown; Count while it blends
     float speed_ = 0;
     float attackEnds_ = 0;
     float hiddenAt_ = 0;
-    bool suspended_ = false;
 };
 
 }  // namespace ZoMobile

@@ -1,25 +1,21 @@
-#include <glm/gtc/constants.hpp>
-
 #include "actors/network_target.h"
 #include "base/text.h"
+#include "base/timing.h"
+#include "catalogs/character_models.h"
 #include "catalogs/npc_tables.h"
-#include "character/character_prefabs.h"
-#include "character/motion_source.h"
-#include "content/content_resources.h"
-#include "core/game_session.h"
-#include "engine/draw/mesh_renderer.h"
-#include "engine/draw/model_asset.h"
-#include "engine/physics/collider.h"
+#include "content/async_cache.h"
 #include "quality/performance_visual.h"
 #include "session/genie.h"
 #include "session/self.h"
 #include "session/session.h"
+#include "session/zones.h"
 #include "world/entities/nameplate.h"
-#include "world/entities/npc_animator_binder.h"
+#include "world/entities/npc_model.h"
 #include "world/entities/npc_visuals.h"
 #include "world/entities/placeholders.h"
 #include "world/entities/remote_entity_mover.h"
 #include "world/entities/remote_npcs.h"
+#include "world/entities/world_objects.h"
 #include "world/ground.h"
 
 // How the actor of an NPC or monster is put together.
@@ -28,54 +24,7 @@ namespace ZoMobile {
 
 namespace {
 
-float ScaleOf(const NpcSpawnInfo& info) { return info.ScalePercent < 1 ? 1 : float(info.ScalePercent) / 100; }
-
-/// The box around all that is drawn below, as it lies in the world.
-std::optional<Bounds> BoxBelow(const SceneObject& object) {
-    std::optional<Bounds> box;
-    for (const Renderer* renderer : object.AllBelow<Renderer>(Among::All)) {
-        if (box)
-            box->Include(renderer->Box());
-        else
-            box = renderer->Box();
-    }
-    return box;
-}
-
-/// A model's motions, and those of files of their own below its name.
-std::vector<Ref<AnimationClip>> ClipsOf(const ObjectTemplate& model) {
-    std::vector<Ref<AnimationClip>> clips;
-    for (const auto& file : ZoContentResources::LoadAll<ModelAsset>(model.Name()))
-        clips.insert(clips.end(), file->clips.begin(), file->clips.end());
-    return clips;
-}
-
-/// Stands the model on the actor's ground; gives its height.
-float PutOnModel(SceneObject& actor, const ObjectTemplate& from, float scale) {
-    SceneObject& model = from.Copy(&actor);
-    model.SetName("ClientNpcModel");
-    model.SetLocalScale(model.LocalScale() * scale);
-    for (Collider* collider : model.AllBelow<Collider>(Among::All)) collider->Destroy();
-    const auto box = BoxBelow(model);
-    if (!box || box->extents.y < 0.005f) return 2;
-    model.SetPosition(model.Position() + Vec3(0, actor.Position().y - box->Min().y, 0));
-    return std::max(box->extents.y * 2, 0.5f);
-}
-
-/// People without a model of their own look like players; their prototype decides which.
-std::pair<std::uint8_t, std::uint16_t> HumanFor(const NpcSpawnInfo& info) {
-    constexpr std::pair<std::uint8_t, std::uint16_t> first[] = {{1, 101}, {2, 102}, {4, 104}, {3, 103}},
-                                                     second[] = {{12, 201}, {13, 203}, {11, 201}, {12, 204}};
-    return (info.Nation == 2 ? second : first)[info.ProtoId & 3];
-}
-
-bool PutOnHuman(SceneObject& actor, const NpcSpawnInfo& info) {
-    std::string error;
-    const auto [race, classId] = HumanFor(info);
-    if (!ZoCleanCharacterPrefabs::TryInstantiate(&actor, race, classId, error)) return false;
-    actor.SetLocalScale(Vec3(ScaleOf(info)));
-    return true;
-}
+constexpr float AnvilHeight = 4.2f, PlaceholderHeight = 1.9f;
 
 /// "mob_forest_wolf" is a "Forest Wolf".
 std::string PrettyMobName(const std::string& stem) {
@@ -97,32 +46,38 @@ std::string PrettyMobName(const std::string& stem) {
 
 }  // namespace
 
-bool RemoteNpcs::TryPrepare(const NpcSpawnInfo& info, Ref<ObjectTemplate>& model) {
-    if (!ZoNpcVisualCatalog::TryGetReady(info.PictureId, info.ProtoId, IsMonster(info), model)) return false;
-    if (model || IsMonster(info)) return true;
-    const auto [race, classId] = HumanFor(info);
-    return ZoCleanCharacterPrefabs::TryPrepare(race, classId) &&
-           ZoCleanMotionSource::TryPrepare(race, classId);
+bool RemoteNpcs::TryPrepare(const NpcSpawnInfo& info, NpcModel& model) {
+    if (ZoAnvilWorldObject::IsAnvil(info)) return true;
+    model.scale = info.ScalePercent < 1 ? 1 : float(info.ScalePercent) / 100;
+    if (!ZoNpcVisualCatalog::TryGetReady(info.PictureId, info.ProtoId, IsMonster(info), model.figure))
+        return false;
+    if (model.figure || IsMonster(info)) return true;
+    constexpr int warriors = 1;
+    const auto* human = CharacterModelCatalog::SelectForEquipment(
+        CharacterModelCatalog::Current().ForNation(info.Nation == 1, warriors));
+    model.anybody = true;
+    return !human || ZoAsyncResourceCache::TryLoad(human->prefab, model.figure);
 }
 
-SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const Ref<ObjectTemplate>& model) const {
+SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const NpcModel& model) const {
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::MobSpawn);
     SceneObject& actor =
         SceneObject::Make("NetEntity_" + std::to_string(info.NpcId) + "_" + std::to_string(info.ProtoId) +
                           "_p" + std::to_string(info.PictureId));
     actor.SetPosition(WorldGround::PlaceOnTerrain(info.Position));
-    float height = 1.9f;
-    if (model) {
-        height = PutOnModel(actor, *model, ScaleOf(info));
-        ZoNpcAnimatorBinder::Bind(*actor.Child("ClientNpcModel"), ClipsOf(*model));
-    } else if (IsMonster(info) || !PutOnHuman(actor, info)) {
+    const bool anvil = ZoAnvilWorldObject::IsAnvil(info);
+    float height = anvil ? AnvilHeight : PlaceholderHeight;
+    if (anvil)
+        actor.Add<ZoAnvilWorldObject>();
+    else if (model.figure)
+        height = model.PutOn(actor);
+    else
         AddPlaceholderFigure(actor, info);
-    } else {
-        height = ZoNameplate::HeadHeight(actor, height);
-    }
+    if (SceneObject* own = IsMonster(info) ? nullptr : actor.Child("ClientNpcModel"))
+        ZoNpcFxPlugCatalog::Attach(*own, ZoMonsterSsCatalog::ResolvePictureId(info.PictureId, info.ProtoId));
     actor.Add<RemoteEntityMover>().Init(glm::degrees(float(info.Direction) / 100));
-    ZoNameplate::Attach(actor, height);
+    if (!anvil) ZoNameplate::Attach(actor, height);
 
-    const SelfFamily& self = session_->Self();
     auto& target = actor.Add<NetworkTarget>();
     target.Id = info.NpcId;
     target.IsNpc = true;
@@ -130,7 +85,7 @@ SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const Ref<ObjectTem
     target.Nation = info.Nation;
     target.Level = info.Level;
     target.NpcType = info.NpcType;
-    target.Init(LabelOf(info), height, self.HasSelfInfo() ? self.SelfInfo().Nation : 0);
+    target.Init(LabelOf(info), height, session_->Self().OwnNation());
     Describe(actor, info);
     if (auto* visual = ZoPerformanceVisual::Attach(actor, ZoVisualKind::Npc))
         visual->BodyHeight = std::max(visual->BodyHeight, height);
@@ -140,15 +95,27 @@ SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const Ref<ObjectTem
 void RemoteNpcs::Describe(SceneObject& actor, const NpcSpawnInfo& info) const {
     const std::string label = LabelOf(info);
     const bool spared = session_->Genie().IsGenieBlockedNpc(std::uint16_t(info.ProtoId));
-    actor.Get<ZoNameplate>()->Set(spared ? "Anti AFK" : "", label,
-                                  IsMonster(info) ? ZoNameplate::MonsterColor : ZoNameplate::NpcColor,
-                                  ZoNameplate::AntiAfkColor);
+    if (auto* plate = actor.Get<ZoNameplate>())
+        plate->Set(spared ? "Anti AFK" : "", label,
+                   IsMonster(info) ? ZoNameplate::MonsterColor : ZoNameplate::NpcColor,
+                   ZoNameplate::AntiAfkColor);
     auto& target = *actor.Get<NetworkTarget>();
     target.SetName(label);
     target.Dead = false;
     target.ObjectType = info.ObjectType;
     target.ObjectEventId = target.DropProtoId = std::uint16_t(info.ProtoId);
-    target.GateState = info.GateState;
+    if (ZoTolvennBridge::IsBridge(info, session_->Zones().SelectedZone())) actor.GetOrAdd<ZoTolvennBridge>();
+    ShowGateState(actor, info.GateState);
+}
+
+void RemoteNpcs::ShowGateState(SceneObject& actor, std::uint8_t state) {
+    auto& target = *actor.Get<NetworkTarget>();
+    target.GateState = state;
+    const bool lever = target.NpcType == NetworkTarget::GateLever;
+    if (auto* bridge = actor.Get<ZoTolvennBridge>())
+        bridge->Apply(state);
+    else if (lever || target.NpcType == NetworkTarget::Gate)
+        actor.GetOrAdd<ZoCswGate>().Apply(state, lever);
 }
 
 std::string RemoteNpcs::LabelOf(const NpcSpawnInfo& info) {

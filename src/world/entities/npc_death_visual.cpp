@@ -2,7 +2,6 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
-#include "character/character_rig.h"
 #include "engine/scene/scene_object.h"
 #include "world/entities/npc_animator_binder.h"
 
@@ -12,9 +11,8 @@ void ZoNpcDeathVisual::Play() {
     if (std::exchange(played_, true)) return;
     auto* binder = Owner().GetBelow<ZoNpcAnimatorBinder>(Among::All);
     if (binder && binder->PlayDeath()) return;
-    if (auto* rig = Owner().Get<ZoCleanCharacterRig>(); rig && rig->TryPlayAction("dead2", false, true))
-        return;
-    for (const char* name : {"ClientNpcModel", "UnmappedMonsterStub", "UnmappedNpcStub"})
+    for (const char* name :
+         {"ClientNpcModel", "NpcModel", "UnconvertedNpcHumanoid", "UnmappedMonsterStub", "UnmappedNpcStub"})
         if (SceneObject* model = Owner().Child(name)) {
             Start(Fall(model));
             return;
@@ -24,8 +22,9 @@ void ZoNpcDeathVisual::Play() {
 Routine ZoNpcDeathVisual::Fall(Ref<SceneObject> model) {
     constexpr float Seconds = 0.55f, Degrees = 82;
     const Quat standing = model->LocalRotation();
-    for (float passed = 0; model && passed < Seconds;) {
+    for (float passed = 0; passed < Seconds;) {
         co_await NextFrame();
+        if (!model) co_return;
         passed += Clock::FrameTime();
         const float t = Clamp01(passed / Seconds);
         model->SetLocalRotation(standing * FromEuler({0, 0, Degrees * t * t * (3 - 2 * t)}));

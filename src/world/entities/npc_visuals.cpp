@@ -1,7 +1,6 @@
 #include "world/entities/npc_visuals.h"
 
 #include <map>
-#include <set>
 #include <string>
 #include <vector>
 
@@ -24,11 +23,6 @@ bool LoadLater(const std::string& path, Ref<ObjectTemplate>& model) {
 bool LoadNow(const std::string& path, Ref<ObjectTemplate>& model) {
     model = ZoAsyncResourceCache::Load<ObjectTemplate>(path);
     return true;
-}
-
-void WarnOnce(const std::string& line) {
-    static std::set<std::string> written;
-    if (written.insert(line).second) Log::Warn("{}", line);
 }
 
 /// Pictures whose models look alike.
@@ -102,7 +96,8 @@ struct Search {
         const std::string stem = path.empty() || Settled() ? "" : ZoNpcLooksCatalog::FileStem(path);
         if (stem.empty()) return;
         pending = !load("ZoNpcModels/" + stem, model);
-        if (!Settled()) WarnOnce("ZOMOBILE_NPC_MODEL_MISSING: " + stem);
+        if (!Settled())
+            Log::WarnOnce("ZOMOBILE_NPC_MODEL_MISSING: " + stem + " (disk ZoNpcModels/ or ZO → Mob → aktar)");
     }
     void Run(int picture, int prototype, bool byPicture) {
         if (byPicture) ByPicture(picture);
@@ -121,9 +116,11 @@ Search Find(Loader load, int pictureId, int prototypeId, bool byPicture) {
     const int picture = ZoMonsterSsCatalog::ResolvePictureId(pictureId, prototypeId);
     Search search{load};
     search.Run(picture, prototypeId, byPicture);
-    if (!search.Settled())
-        WarnOnce("ZOMOBILE_NPC_UNMAPPED: picture=" + std::to_string(pictureId) +
-                 " resolvedSs=" + std::to_string(picture) + " proto=" + std::to_string(prototypeId));
+    if (!search.Settled()) {
+        const std::string stem = ZoNpcLooksCatalog::ModelStemFor(picture);
+        Log::WarnOnce(fmt::format("ZOMOBILE_NPC_UNMAPPED: picture={} resolvedSs={} proto={} looksStem={}",
+                                  pictureId, picture, prototypeId, stem.empty() ? "none" : stem));
+    }
     return search;
 }
 

@@ -4,15 +4,19 @@
 #include "actors/local_player.h"
 #include "actors/visual_scale.h"
 #include "base/log.h"
+#include "base/vector_text.h"
 #include "character/armor_mount.h"
 #include "character/character_prefabs.h"
 #include "character/character_rig.h"
 #include "character/weapon_mount.h"
 #include "core/client_context.h"
+#include "engine/draw/mesh_renderer.h"
 #include "engine/physics/character_controller.h"
 #include "engine/scene/scene.h"
 #include "quality/player_focus.h"
+#include "session/helmet.h"
 #include "session/items.h"
+#include "session/self.h"
 #include "session/session.h"
 #include "session/zones.h"
 #include "world/entities/placeholders.h"
@@ -23,6 +27,7 @@ namespace ZoMobile {
 namespace {
 
 constexpr int CostumeHelmet = 43, CostumeTop = 46;
+constexpr std::string_view PlaceholderSword = "Weapon_Sword_1_0001";
 
 /// Where a character stands before the server has said so.
 Vec3 DefaultSpawn(const std::string& scene) {
@@ -37,7 +42,25 @@ SceneObject& MakePlayer() {
     const bool placed = session && session->Zones().HasServerSpawnPosition();
     actor.SetPosition(WorldGround::PlaceOnTerrain(placed ? session->Zones().ServerSpawnPosition()
                                                          : DefaultSpawn(actor.InScene().Name())));
+    Log::Info("CLEAN_CHARACTER: missing scene player prefab; created clean actor at {}",
+              VectorText(actor.Position()));
     return actor;
+}
+
+/// What a scene's own player object came with to be seen by.
+void RemoveSceneLook(SceneObject& actor, const SceneObject& model) {
+    std::vector<Ref<SceneObject>> old;
+    for (SceneObject* child : actor.Children()) {
+        if (child == &model) continue;
+        if (child->GetBelow<SkinnedRenderer>(Among::All))
+            old.emplace_back(child);
+        else if (child->Name() == PlaceholderSword)
+            old.emplace_back(child);
+        else if (SceneObject* sword = child->FindBelow(PlaceholderSword))
+            old.emplace_back(sword);
+    }
+    for (const auto& object : old) object->Destroy();
+    if (auto* own = actor.Get<Renderer>()) own->SetEnabled(false);
 }
 
 }  // namespace
@@ -48,7 +71,9 @@ SceneObject& PlayerAppearance::EnsureLocalPlayer() {
     actor.SetTag(std::string(LocalPlayer::Tag));
     PlayerFocus::Of(actor.InWorld()).self = &actor;
     if (!actor.Get<CharacterController>()) actor.Add<CharacterController>().Set({0, 1, 0}, 0.35f, 2);
-    actor.GetOrAdd<ZoVisualScaleApplier>();
+    auto& scale = actor.GetOrAdd<ZoVisualScaleApplier>();
+    if (const float size = std::abs(actor.WorldScale().y); size < 0.2f || size > 5)
+        scale.NormalizeImportedPlayerScale();
     actor.GetOrAdd<CharacterStats>();
     OnLocalPlayer(actor);
     actor.GetOrAdd<PlayerAppearance>();
@@ -68,9 +93,13 @@ void PlayerAppearance::FollowInventory() {
     if (session == session_) return;
     session_ = session;
     inventory_.End();
+    helmet_.End();
     if (!session) return;
     inventory_ = Listen(session->Items().Inventory().Changed, [this](bool equipment) {
         if (equipment) RefreshEquipment();
+    });
+    helmet_ = Listen(session->Helmet().OnHelmetChanged, [this](std::uint16_t id, bool, bool) {
+        if (session_ && id == session_->Self().OwnUserId()) RefreshEquipment();
     });
     // It may have come before anybody listened.
     if (session->Items().Inventory().Loaded()) RefreshEquipment();
@@ -90,6 +119,7 @@ bool PlayerAppearance::RefreshModel() {
     for (const auto& old : {model_, placeholder_})
         if (old) old->Destroy();
     model_ = rig->ModelRoot()->Parent();
+    if (!race_) RemoveSceneLook(Owner(), *model_);
     race_ = client.Race;
     class_ = client.ClassId;
     return true;
@@ -108,7 +138,13 @@ void PlayerAppearance::RefreshEquipment() {
     }
     const std::vector<std::uint32_t> worn =
         client.EquippedItemIds.value_or(std::vector<std::uint32_t>(AppearanceItems().size()));
-    const auto armor = ZoCleanArmorMount::WithTavisk(worn, helmet, top, client.Race, client.ClassId);
+    std::vector<std::uint32_t> armor = worn;
+    if (session_ && session_->Helmet().HideHelmet()) {
+        helmet = 0;
+        if (!armor.empty()) armor[0] = 0;
+    }
+    if (!session_ || !session_->Helmet().HideTavisk())
+        armor = ZoCleanArmorMount::WithTavisk(armor, helmet, top, client.Race, client.ClassId);
     std::string error;
     if (!ZoCleanArmorMount::TryApply(&Owner(), armor, error)) Log::Warn("CLEAN_ARMOR: {}", error);
     if (!ZoCleanWeaponMount::TryApply(&Owner(), worn, error)) Log::Warn("CLEAN_WEAPON: {}", error);

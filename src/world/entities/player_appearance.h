@@ -25,7 +25,7 @@ private:
     void FollowInventory();
 
     Ref<TarrowOnlineSession> session_;  ///< whose inventory it follows
-    Subscription inventory_;
+    Subscription inventory_, helmet_;
     Ref<SceneObject> model_, placeholder_;
     std::uint8_t race_ = 0;
     std::uint16_t class_ = 0;

@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "base/timing.h"
 #include "character/character_rig.h"
 #include "effects/skill_animation_player.h"
 #include "engine/scene/world.h"
@@ -61,8 +62,13 @@ void RemoteEntityMover::FaceImmediately(float yaw) {
     Owner().SetRotation(FromEuler({0, yaw, 0}));
 }
 
+void RemoteEntityMover::Face(Vec3 place) {
+    if (PlanarDistance(place, Owner().Position()) > 0.1f)
+        FaceImmediately(YawOf(Planar(place - Owner().Position())));
+}
+
 void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kind) {
-    const float distance = glm::distance(Planar(position), Planar(Owner().Position()));
+    const float distance = PlanarDistance(position, Owner().Position());
     if (distance > SnapDistance) return Snap(position);
     if (speed <= 0.2f) speed = std::max(speed_, 3.0f);
     // On its last steps it walks as it did.
@@ -102,6 +108,7 @@ void RemoteEntityMover::OnFrame() {
     // Where nobody looks, it takes long steps, not all actors in the same frame.
     step_ += Clock::FrameTime();
     if (!InWorld().Shown() && step_ < 0.2f + 0.01f * float(InstanceId() % 16)) return;
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::RemoteMovement);
     const float now = Clock::Time();
     if (now >= nextLookup_) FindModel(now);
     const Step step = Walk(now);
@@ -172,8 +179,6 @@ void RemoteEntityMover::ShowGait(float speed) {
     if (rig_) rig_->SetMovement(speed, false);
     if (binder_) binder_->SetSpeed(speed == 0 ? 0 : speed < 3 ? 0.5f : 1);
 }
-
-void RemoteEntityMover::Stand() { ShowGait(0); }
 
 void RemoteEntityMover::Kill() {
     serverMoving_ = leads_ = false;

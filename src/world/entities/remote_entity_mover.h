@@ -15,6 +15,9 @@ public:
     /// Who walks: players are led a little ahead of their last report, bots arrive with the next one.
     enum class Kind { Npc, Player, Bot };
 
+    /// Who is announced again farther away than this is put there instead of walking.
+    static constexpr float RespawnSnapDistance = 8;
+
     /// Once, when the actor's model is there.
     void Init(float yaw);
     /// Puts it there at once.
@@ -24,6 +27,9 @@ public:
     /// Turns it there over the next frames; degrees.
     void FaceYaw(float yaw) { yaw_ = yaw, turning_ = true; }
     void FaceImmediately(float yaw) override;
+
+    /// Turns it at once, unless the place is where it stands.
+    void Face(Vec3 place);
 
     /// It lies where it is until it is revived.
     void Kill();
@@ -43,7 +49,7 @@ private:
     void Turn();
     void UpdateGait(float now, const Step& step);
     void ShowGait(float speed);
-    void Stand();
+    void Stand() { ShowGait(0); }
     void FindModel(float now);
     bool AtRest() const { return !serverMoving_ && !turning_ && gait_ == 0 && shownGait_ == 0; }
 

@@ -1,25 +1,24 @@
 #include "world/entities/remote_npcs.h"
 
-#include <glm/geometric.hpp>
-
 #include "actors/local_player.h"
 #include "actors/network_target.h"
 #include "base/clock.h"
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
 #include "world/entities/npc_death_visual.h"
+#include "world/entities/npc_model.h"
 #include "world/entities/remote_entity_mover.h"
+#include "world/entities/world_objects.h"
+#include "world/entities/world_sync.h"
 
 namespace ZoMobile {
 
 namespace {
 
-/// One who is announced again farther away than this is put there instead of walking.
-constexpr float RespawnSnapDistance = 8;
 /// How long a dead one is seen.
 constexpr float LyingSeconds = 4;
-
-float PlanarDistance(Vec3 a, Vec3 b) { return glm::length(Vec2(a.x - b.x, a.z - b.z)); }
+/// So many who have left are remembered, for the loot that they leave.
+constexpr std::size_t MostDeparted = 256;
 
 }  // namespace
 
@@ -31,6 +30,17 @@ RemoteNpc* RemoteNpcs::Known(std::uint16_t npcId) {
 SceneObject* RemoteNpcs::Find(std::uint16_t npcId) const {
     auto found = npcs_.find(npcId);
     return found == npcs_.end() ? nullptr : found->second.actor.Get();
+}
+
+std::optional<Vec3> RemoteNpcs::LastPosition(std::uint16_t npcId) const {
+    if (const auto found = npcs_.find(npcId); found != npcs_.end()) return found->second.Position();
+    for (const auto& [id, position] : departed_)
+        if (id == npcId) return position;
+    return {};
+}
+
+void RemoteNpcs::Clear() {
+    std::erase_if(npcs_, [](const auto& entry) { return !entry.second.actor; });
 }
 
 void RemoteNpcs::HandleSpawned(const NpcSpawnInfo& info) {
@@ -46,7 +56,7 @@ void RemoteNpcs::HandleSpawned(const NpcSpawnInfo& info) {
     if (SceneObject* actor = npc.actor.Get()) {
         if (!changed && !actor->Get<NetworkTarget>()->Dead) {
             auto& mover = *actor->Get<RemoteEntityMover>();
-            if (PlanarDistance(actor->Position(), info.Position) > RespawnSnapDistance)
+            if (PlanarDistance(actor->Position(), info.Position) > RemoteEntityMover::RespawnSnapDistance)
                 mover.Snap(info.Position);
             else
                 mover.MoveTo(info.Position, 0, false);
@@ -59,7 +69,11 @@ void RemoteNpcs::HandleSpawned(const NpcSpawnInfo& info) {
 }
 
 void RemoteNpcs::HandleRemoved(std::uint16_t npcId) {
-    if (SceneObject* actor = Find(npcId); actor && !actor->Get<NetworkTarget>()->Dead) actor->Destroy();
+    const RemoteNpc* npc = Known(npcId);
+    if (!npc) return;
+    departed_.emplace_front(npcId, npc->Position());
+    if (departed_.size() > MostDeparted) departed_.pop_back();
+    if (npc->actor && !npc->actor->Get<NetworkTarget>()->Dead) npc->actor->Destroy();
     npcs_.erase(npcId);  // the dead go by themselves
 }
 
@@ -100,10 +114,19 @@ void RemoteNpcs::HandlePrototype(std::uint16_t npcId, std::uint8_t kind) {
     if (npc->actor) npc->actor->Get<NetworkTarget>()->SetServerPrototype(kind);
 }
 
+void RemoteNpcs::HandleGateState(std::uint16_t npcId, std::uint8_t state) {
+    RemoteNpc* npc = Known(npcId);
+    if (!npc) return;
+    npc->info.GateState = state;
+    if (npc->actor) ShowGateState(*npc->actor, state);
+}
+
 void RemoteNpcs::Kill(SceneObject& actor) {
     auto& target = *actor.Get<NetworkTarget>();
     if (target.Dead) return;
     target.Dead = true;
+    if (auto* gate = actor.Get<ZoCswGate>(); gate && !gate->Lever) gate->Apply(ZoCswGate::Broken, false);
+    NetworkWorldSync::OnNpcKilled(actor.Position());
     actor.Get<RemoteEntityMover>()->Kill();
     actor.GetOrAdd<ZoNpcDeathVisual>().Play();
     actor.DestroyAfter(LyingSeconds);
@@ -111,30 +134,30 @@ void RemoteNpcs::Kill(SceneObject& actor) {
 
 // ---- Building
 
-RemoteNpc* RemoteNpcs::NextToBuild() const {
+RemoteNpc* RemoteNpcs::NextToBuild() {
     const auto* manager = ZoPerformanceManager::Instance();
     const Vec3 origin = manager ? manager->ViewOrigin() : world_.Position();
     const ZoPerformanceOptions& options = ZoPerformanceSettings::Current();
     float nearest = options.enabled && LocalPlayer::Find() ? options.viewDistance : 1e9f;
-    const RemoteNpc* next = nullptr;
-    for (const auto& [id, npc] : npcs_) {
+    RemoteNpc* next = nullptr;
+    for (auto& [id, npc] : npcs_) {
         if (!npc.waiting || npc.dead) continue;
         const float distance = PlanarDistance(npc.info.Position, origin);
         if (distance <= nearest) next = &npc, nearest = distance;
     }
-    return const_cast<RemoteNpc*>(next);
+    return next;
 }
 
-bool RemoteNpcs::Build() {
+SceneObject* RemoteNpcs::Build() {
     const float now = Clock::UnscaledTime();
-    if (now < nextScan_) return false;
+    if (now < nextScan_) return nullptr;
     RemoteNpc* npc = NextToBuild();
     if (!npc) {
         nextScan_ = now + 0.1f;
-        return false;
+        return nullptr;
     }
-    Ref<ObjectTemplate> model;
-    if (!TryPrepare(npc->info, model)) return false;
+    NpcModel model;
+    if (!TryPrepare(npc->info, model)) return nullptr;
     if (auto* manager = ZoPerformanceManager::Instance()) manager->MarkVisualLoading();
     npc->waiting = false;
     npc->actor = &MakeActor(npc->info, model);
@@ -143,7 +166,7 @@ bool RemoteNpcs::Build() {
     auto& target = *npc->actor->Get<NetworkTarget>();
     if (npc->maxHp) target.SetHP(npc->hp, npc->maxHp);
     target.SetServerPrototype(npc->prototype);
-    return true;
+    return npc->actor.Get();
 }
 
 }  // namespace ZoMobile

@@ -1,7 +1,7 @@
 #include "actors/network_target.h"
 #include "actors/visual_scale.h"
-#include "base/clock.h"
 #include "base/log.h"
+#include "character/adornments.h"
 #include "character/armor_mount.h"
 #include "character/character_prefabs.h"
 #include "character/character_rig.h"
@@ -10,10 +10,13 @@
 #include "session/party.h"
 #include "session/self.h"
 #include "session/session.h"
+#include "session/siege.h"
 #include "session/zones.h"
+#include "world/entities/clan_marks.h"
 #include "world/entities/nameplate.h"
 #include "world/entities/placeholders.h"
 #include "world/entities/remote_entity_mover.h"
+#include "world/entities/remote_genie_effect.h"
 #include "world/entities/remote_players.h"
 #include "world/entities/remote_rest_pose.h"
 #include "world/ground.h"
@@ -33,41 +36,65 @@ std::vector<std::uint32_t> ArmorOf(const PlayerSpawnInfo& info) {
                                          info.TaviskTopItemId, info.Race, info.ClassId);
 }
 
-void PutOnArmor(SceneObject& actor, const PlayerSpawnInfo& info) {
-    if (std::string error; !ZoCleanArmorMount::TryApply(&actor, ArmorOf(info), error))
-        Log::Warn("CLEAN_REMOTE_ARMOR: {}", error);
+/// What is new on a figure must be hidden with it.
+void Collect(SceneObject& actor) {
+    if (auto* visual = actor.Get<ZoPerformanceVisual>()) visual->Refresh();
 }
 
 void TakeWeapons(SceneObject& actor, const PlayerSpawnInfo& info) {
+    if (!actor.Get<ZoCleanCharacterRig>()) return;
     const AppearanceItems worn = info.EquippedItemIds.value_or(AppearanceItems{});
     if (std::string error; !ZoCleanWeaponMount::TryApply(&actor, worn, error))
         Log::Warn("CLEAN_REMOTE_WEAPON: {}", error);
+    Collect(actor);
+}
+
+void TakeWings(SceneObject& actor, const PlayerSpawnInfo& info) {
+    ZoWingAppearance::Apply(actor, info.WingItemId);
+    ZoCosmeticAppearance::Apply(actor, info.FairyItemId, info.TattooItemId);
 }
 
 }  // namespace
 
+void RemotePlayers::PutOnArmor(SceneObject& actor, const PlayerSpawnInfo& info) {
+    if (!actor.Get<ZoCleanCharacterRig>()) return;
+    if (std::string error; !ZoCleanArmorMount::TryApply(&actor, ArmorOf(info), error))
+        Log::Warn("CLEAN_REMOTE_ARMOR: {}", error);
+    Collect(actor);
+}
+
+Wait RemotePlayers::Then(const char* step) {
+    step_ = step;
+    return NextFrame();
+}
+
 Routine RemotePlayers::MakeActor(PlayerSpawnInfo info) {
-    step_ = "Gövde iskeleti / bind eşleştirme";
     newActor_ = &SceneObject::Make("OnlinePlayer_" + std::to_string(info.UserId) + "_" + info.Name);
     const Ref<SceneObject> actor = newActor_;
     actor->SetPosition(WorldGround::PlaceOnTerrain(info.Position));
-    std::string error;
-    if (!ZoCleanCharacterPrefabs::TryInstantiate(actor.Get(), info.Race, info.ClassId, error)) {
+    if (std::string error;
+        auto* rig = ZoCleanCharacterPrefabs::TryInstantiate(actor.Get(), info.Race, info.ClassId, error)) {
+        rig->ModelRoot()->Parent()->SetName("CharacterModel");
+        co_await Then("Zırh parçalarını bağla");
+        PutOnArmor(*actor, info);
+        co_await Then("Silahları bağla");
+        TakeWeapons(*actor, info);
+    } else {
         Log::Error("CLEAN_REMOTE_CHARACTER: {}", error);
         AddPlaceholderBody(*actor);
-    } else {
-        step_ = "Zırh parçalarını bağla";
-        co_await NextFrame();
-        PutOnArmor(*actor, info);
-        step_ = "Silahları bağla";
-        co_await NextFrame();
-        TakeWeapons(*actor, info);
     }
-    step_ = "Nick / klan / hedef bilgisini hazırla";
-    co_await NextFrame();
-    actor->Add<ZoVisualScaleApplier>();
+    co_await Then("Hareket / pelerin / klan aksesuarı");
     actor->Add<RemoteEntityMover>().Init(0);
-    actor->Add<ZoRemoteRestPose>();
+    actor->Add<ZoVisualScaleApplier>();
+    actor->Add<ZoRemoteRestPose>().SetRestState(info.RestState == Sitting);
+    actor->Add<ZoRemoteGenieEffect>().SetActive(false);
+    WearClan(*actor, info, info.Race);
+    co_await Then("Pathos bağla");
+    ZoPathosAppearance::Apply(*actor, info.LeftPathosItemId, info.RightPathosItemId);
+    co_await Then("Kanat / peri bağla");
+    TakeWings(*actor, info);
+    // Its name shows, and it can be selected, only when it is seen itself.
+    co_await Then("Nick / klan / hedef bilgisini hazırla");
     ZoNameplate::Attach(*actor, ZoNameplate::HeadHeight(*actor, 1.8f));
     actor->Add<NetworkTarget>();
     Describe(*actor, info);
@@ -75,7 +102,6 @@ Routine RemotePlayers::MakeActor(PlayerSpawnInfo info) {
 }
 
 Routine RemotePlayers::UpdateActor(Ref<SceneObject> actor, PlayerSpawnInfo info) {
-    step_ = "Silahları bağla";
     auto& mover = *actor->Get<RemoteEntityMover>();
     if (mover.Dead()) {
         mover.Revive();
@@ -85,19 +111,31 @@ Routine RemotePlayers::UpdateActor(Ref<SceneObject> actor, PlayerSpawnInfo info)
             rig->StopAction();
         }
     }
+    if (PlanarDistance(actor->Position(), info.Position) > RemoteEntityMover::RespawnSnapDistance)
+        mover.Snap(info.Position);
     Describe(*actor, info);
-    if (actor->Get<ZoCleanCharacterRig>()) {
-        PutOnArmor(*actor, info);
-        co_await NextFrame();
-        TakeWeapons(*actor, info);
-    }
-    if (auto* visual = actor->Get<ZoPerformanceVisual>()) visual->Refresh();
+    PutOnArmor(*actor, info);
+    co_await Then("Silahları bağla");
+    TakeWeapons(*actor, info);
+    co_await Then("Pelerin / klan aksesuarını bağla");
+    WearClan(*actor, info, info.Race);
+    co_await Then("Pathos bağla");
+    ZoPathosAppearance::Apply(*actor, info.LeftPathosItemId, info.RightPathosItemId);
+    co_await Then("Kanat / peri / dinlenme / Genie durumunu uygula");
+    TakeWings(*actor, info);
+    Collect(*actor);
+}
+
+void RemotePlayers::WriteName(SceneObject& actor, const PlayerSpawnInfo& info) const {
+    const std::uint8_t ownNation = session_->Self().OwnNation();
+    const bool siege = session_->Zones().SelectedZone() == CswProtocol::CastleZone;
+    const bool enemy =
+        siege ? actor.Get<NetworkTarget>()->IsHostile() : ownNation && info.Nation != ownNation;
+    actor.Get<ZoNameplate>()->Set(info.ClanName, info.Name,
+                                  enemy ? ZoNameplate::EnemyColor : ZoNameplate::FriendlyColor);
 }
 
 void RemotePlayers::Describe(SceneObject& actor, const PlayerSpawnInfo& info) const {
-    const SelfFamily& self = session_->Self();
-    const std::uint8_t ownNation = self.HasSelfInfo() ? self.SelfInfo().Nation : 0;
-
     auto& target = *actor.Get<NetworkTarget>();
     target.Id = info.UserId;
     target.Level = info.Level;
@@ -108,12 +146,11 @@ void RemotePlayers::Describe(SceneObject& actor, const PlayerSpawnInfo& info) co
     target.CapeId = info.CapeId;
     target.IsGm = info.IsGm;
     target.Revive();
-    target.Init(info.Name, ZoNameplate::HeadHeight(actor, 1.8f) - 0.15f, ownNation);
+    target.Init(info.Name, ZoNameplate::HeadHeight(actor, 1.8f) - 0.15f, session_->Self().OwnNation());
 
+    WriteName(actor, info);
+    ShowClanMark(actor, *session_, info);
     auto& plate = *actor.Get<ZoNameplate>();
-    const bool siege = session_->Zones().SelectedZone() == 30;
-    const bool enemy = siege ? target.IsHostile() : ownNation && info.Nation != ownNation;
-    plate.Set(info.ClanName, info.Name, enemy ? ZoNameplate::EnemyColor : ZoNameplate::FriendlyColor);
     plate.SetRank(info.TotalNpRank, info.MonthlyNpRank);
     plate.SetClanDuty(info.ClanId ? info.ClanFame : 0);
     plate.SetRebirthLevel(info.RebirthLevel);

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "base/event.h"
 #include "base/routine.h"
 #include "engine/scene/templates.h"
 #include "session/player_records.h"
@@ -35,6 +36,7 @@ public:
     /// Without the own character, distances are measured from `world`.
     explicit RemotePlayers(const SceneObject& world) : world_(world) {}
     void Bind(Ref<TarrowOnlineSession> session) { session_ = std::move(session); }
+    /// Forgets those who are not built.
     void Clear();
 
     SceneObject* Find(std::uint16_t userId) const;
@@ -49,7 +51,18 @@ public:
     void HandleDied(std::uint16_t userId);
     void HandleHP(std::uint16_t userId, int hp, int maxHp);
     void HandlePrototype(std::uint16_t userId, std::uint8_t kind);
+    void HandleGenie(std::uint16_t userId, bool active);
+    void HandleHelmet(std::uint16_t userId, bool hideHelmet, bool hideCostume);
+    void HandleVisualState(std::uint16_t userId, std::uint8_t kind, std::uint32_t value);
     void RefreshParty();
+    void RefreshClanMarks(std::uint16_t clanId);
+    /// Friends and foes are others in the siege's war than in its peace.
+    void RefreshSiegeNames();
+    /// What a report of that kind does to any player's actor, the own one too.
+    static void ShowVisualState(SceneObject& actor, std::uint8_t kind, std::uint32_t value);
+
+    /// Somebody's actor is complete, or up to date again.
+    Event<std::uint16_t> OnBuilt;
 
     /// One step of the one who is being built; false when nobody is.
     bool Build();
@@ -60,6 +73,10 @@ public:
 
 private:
     static constexpr int MostBots = 40;
+    static constexpr std::uint8_t Sitting = 2;                     ///< a rest state
+    static constexpr std::uint8_t Abnormal = 3, Invisibility = 7;  ///< kinds of visual states
+    /// Whether the actor can stay as it is. Places and passing states are not part of the look.
+    static bool SameAppearance(const PlayerSpawnInfo& a, const PlayerSpawnInfo& b);
     RemotePlayer* Known(std::uint16_t userId);
     void Await(RemotePlayer& player);
     int BotCount() const;
@@ -72,7 +89,7 @@ private:
     RemotePlayer* NextToBuild(Vec3 origin, int bots, const Exchange& exchange);
     /// It waits for room again.
     void SendAway(RemotePlayer& bot);
-    void ReportWaiting(RemotePlayer& player, float distance);
+    void ReportSummary();
 
     void BeginBuild(RemotePlayer& player);
     void CancelBuild();
@@ -84,7 +101,11 @@ private:
     // The steps of a build; remote_player_build.cpp.
     Routine MakeActor(PlayerSpawnInfo info);
     Routine UpdateActor(Ref<SceneObject> actor, PlayerSpawnInfo info);
+    /// Names the next step for the log, and waits for its frame.
+    Wait Then(const char* step);
     void Describe(SceneObject& actor, const PlayerSpawnInfo& info) const;
+    void WriteName(SceneObject& actor, const PlayerSpawnInfo& info) const;
+    static void PutOnArmor(SceneObject& actor, const PlayerSpawnInfo& info);
 
     const SceneObject& world_;
     Ref<TarrowOnlineSession> session_;
@@ -93,10 +114,10 @@ private:
     Routine build_;
     std::uint16_t building_ = 0;
     PlayerSpawnInfo built_;  ///< the record that it is built from
-    std::string step_;       ///< for the log
+    const char* step_ = "";
     Ref<SceneObject> newActor_;
 
-    float nextScan_ = 0, nextExchange_ = 0, nextAudit_ = 0;
+    float nextScan_ = 0, nextExchange_ = 0, nextAudit_ = 0, nextSummary_ = 0;
 };
 
 }  // namespace ZoMobile

@@ -1,24 +1,22 @@
 #pragma once
 
-#include "base/object.h"
-#include "engine/scene/component.h"
+#include "character/weapon_mount.h"
 
 namespace ZoMobile {
 
-class ZoCleanCharacterRig;
-
-/// Shows a player sit down, rest and stand up again as the server tells.
-class ZoRemoteRestPose final : public Component {
+/// Shows a player sit down, rest and stand up again as the server tells. Some wings let it rest in the air.
+class ZoRemoteRestPose final : public Component, public Sitter {
 public:
     void SetRestState(bool sitting);
+    bool IsSitting() const override { return sitting_; }
     void OnFrame() override;
 
 private:
-    void Apply(ZoCleanCharacterRig& rig);
+    enum class Pose { Standing, Seated, Hovering };
+    Pose Wanted(const ZoCleanCharacterRig& rig) const;
 
-    Ref<ZoCleanCharacterRig> rig_;
     bool sitting_ = false;
-    bool seated_ = false;  ///< what the figure shows
+    Pose shown_ = Pose::Standing;
 };
 
 }  // namespace ZoMobile

@@ -2,21 +2,29 @@
 
 #include "actors/character_stats.h"
 #include "actors/local_player.h"
-#include "actors/world_object_event.h"
+#include "base/clock.h"
 #include "base/log.h"
+#include "base/vector_text.h"
+#include "catalogs/character_class.h"
+#include "character/adornments.h"
 #include "content/client_profile.h"
 #include "core/multi_client.h"
 #include "core/scene_loader.h"
 #include "core/world_scenes.h"
-#include "engine/physics/collider.h"
 #include "engine/platform/screen_keep_awake.h"
+#include "session/achievements.h"
 #include "session/party.h"
 #include "session/self.h"
 #include "session/session.h"
+#include "session/tags.h"
 #include "session/zones.h"
+#include "ui/hud_parts.h"
+#include "world/entities/clan_marks.h"
 #include "world/entities/nameplate.h"
+#include "world/entities/plate_sources.h"
 #include "world/entities/player_appearance.h"
 #include "world/entities/world_sync.h"
+#include "world/entities/zone_gates.h"
 #include "world/ground.h"
 
 namespace ZoMobile {
@@ -34,6 +42,7 @@ void OnlineSessionBridge::OnStarted() {
     if (!session_) {
         Log::Info("ZOMOBILE_ONLINEBRIDGE: aktif sunucu baglantisi yok - tamamen yerel modda calisiliyor");
         PlayerAppearance::EnsureLocalPlayer();
+        ready_ = true;
         SetEnabled(false);
         return;
     }
@@ -44,7 +53,7 @@ void OnlineSessionBridge::OnStarted() {
 }
 
 void OnlineSessionBridge::BindSession() {
-    MakeGates();
+    FurnishZone(Owner().InScene());
     Follow(session_->OnStageChanged, [this](SessionStage stage) { HandleStage(stage); });
     Follow(session_->OnError,
            [](const std::string& error) { Log::Warn("ZOMOBILE_ONLINEBRIDGE_ERROR: {}", error); });
@@ -54,6 +63,12 @@ void OnlineSessionBridge::BindSession() {
     Follow(session_->Zones().OnZoneTeleport, [this](std::uint16_t zone) { HandleZone(zone); });
     Follow(session_->Zones().OnSelfRegene, [this](Vec3 position) { PlaceCharacter(position); });
     Follow(session_->Party().OnPartyMembersChanged, [this] { RefreshIdentity(); });
+    Follow(session_->Achievements().OnAchieveChanged, [this] { HandleTitles(); });
+    Follow(session_->Tags().OnTagsChanged, [] { ++ZoNameplate::TitleEpoch; });
+    Follow(ZoClanMarkStore::OnMarkReady, [this](std::uint16_t clan) {
+        if (session_ && session_->Self().SelfInfo().ClanId == clan) RefreshIdentity();
+    });
+    InstallPlateSources();
 
     world_ = InWorld().Find<NetworkWorldSync>();
     if (world_) world_->Bind(*session_);
@@ -76,6 +91,7 @@ void OnlineSessionBridge::OnFrame() {
     session_->Pump();
     const ClientSlot* client = ZoMultiClient::For(*this);
     if (client && client->Suspended) return;
+    EnsureTitleNames();
     if (player_ && !changesZone_ && session_->Stage() == SessionStage::InWorld)
         reports_.Follow(*session_, player_->Owner().Position());
 }
@@ -122,10 +138,15 @@ void OnlineSessionBridge::HandleStage(SessionStage stage) {
 }
 
 void OnlineSessionBridge::EnterWorld() {
-    if (!entered_ && session_->Zones().HasServerSpawnPosition())
-        PlaceCharacter(session_->Zones().ServerSpawnPosition());
-    else if (player_)
-        reports_.StartAt(player_->Owner().Position());
+    if (!entered_ && player_ && session_->Zones().HasServerSpawnPosition()) {
+        const Vec3 spawn = session_->Zones().ServerSpawnPosition();
+        PlaceCharacter(spawn);
+        float ground = 0;
+        Log::Info("ZOMOBILE_GROUNDED_SPAWN: server={} placed={} terrainFound={}", VectorText(spawn),
+                  VectorText(player_->Owner().Position()),
+                  WorldGround::TryGetHeight(spawn.x, spawn.z, ground) ? "True" : "False");
+    }
+    if (player_) reports_.StartAt(player_->Owner().Position());
     entered_ = true;
     if (std::exchange(holds_, false) && player_) player_->MovementLocked = stats_ && !stats_->IsAlive();
     GameSession::Current().IsOnlineConfirmed = true;
@@ -152,7 +173,14 @@ void OnlineSessionBridge::HandleSelfInfo(const SelfPlayerInfo& self) {
     client.Race = self.Race;
     client.ClassId = self.ClassId;
     if (stats_) stats_->SetServerIdentity(self.Name);
-    if (player_) player_->Owner().Get<PlayerAppearance>()->RefreshEquipment();
+    if (player_) {
+        SceneObject& actor = player_->Owner();
+        actor.Get<PlayerAppearance>()->RefreshEquipment();
+        WearClan(actor, self, self.Race);
+        ZoPathosAppearance::Apply(actor, self.LeftPathosItemId, self.RightPathosItemId);
+        ZoWingAppearance::Apply(actor, self.WingItemId);
+        ZoCosmeticAppearance::Apply(actor, self.FairyItemId, self.TattooItemId);
+    }
     HandleVitals(self.HP, self.MaxHP, self.MP, self.MaxMP);
     RefreshIdentity();
 }
@@ -163,8 +191,11 @@ void OnlineSessionBridge::HandleVitals(int hp, int maxHp, int mp, int maxMp) {
 }
 
 void OnlineSessionBridge::RefreshIdentity() {
-    if (!nameplate_) return;
     const GameSession& client = GameSession::Current();
+    if (auto* hud = ZoClientContext::Find<HudHost>())
+        hud->SetPlayerIdentity(client.CharacterName, client.ClanName,
+                               CharacterClassInfo::Name(client.ClassId), client.IsOnlineConfirmed);
+    if (!nameplate_) return;
     nameplate_->Set(client.ClanName, client.CharacterName, ZoNameplate::SelfColor);
     const std::uint16_t id = session_->Self().OwnUserId();
     bool leader = false;
@@ -176,7 +207,31 @@ void OnlineSessionBridge::RefreshIdentity() {
     nameplate_->SetRank(self.TotalNpRank, self.MonthlyNpRank);
     nameplate_->SetClanDuty(self.ClanId ? self.ClanFame : 0);
     nameplate_->SetRebirthLevel(self.RebirthLevel);
-    nameplate_->SetCoverTitle(self.CoverTitleId);
+    nameplate_->SetCoverTitle(LocalCoverTitle());
+    ShowClanMark(nameplate_->Owner(), *session_, self);
+}
+
+// ---- Titles
+
+std::uint16_t OnlineSessionBridge::LocalCoverTitle() const {
+    if (session_->Achievements().AchieveStateReady) return session_->Achievements().CoverTitleId;
+    return session_->Self().HasSelfInfo() ? session_->Self().SelfInfo().CoverTitleId : 0;
+}
+
+void OnlineSessionBridge::EnsureTitleNames() {
+    if (session_->Achievements().AchieveDefsReady || Clock::UnscaledTime() < nextTitleRequest_) return;
+    if (session_->Stage() != SessionStage::InWorld || !session_->GameConnectionActive()) return;
+    nextTitleRequest_ = Clock::UnscaledTime() + 12;
+    session_->Achievements().RequestAchieveData();
+}
+
+void OnlineSessionBridge::HandleTitles() {
+    ++ZoNameplate::TitleEpoch;
+    const AchievementsFamily& achievements = session_->Achievements();
+    if (achievements.AchieveDefsReady && !std::exchange(titlesLogged_, true))
+        Log::Info("ZOMOBILE_TITLE: unvan adlari yuklendi={} kendi={}", achievements.AchieveTitles.size(),
+                  LocalCoverTitle());
+    if (nameplate_) nameplate_->SetCoverTitle(LocalCoverTitle());
 }
 
 // ---- Zones
@@ -203,34 +258,6 @@ Routine OnlineSessionBridge::LoadZone(std::string scene) {
     co_await ZoSceneLoader::Load(scene, LoadMode::Single, [session = session_](float, const std::string&) {
         if (session) session->Pump();
     });
-}
-
-void OnlineSessionBridge::MakeGates() {
-    struct Gate {
-        const char *scene, *name;
-        std::uint16_t event;
-        Vec3 place;
-    };
-    static constexpr Gate gates[] = {
-        {"World_Havelmere_Mobile", "Dorvak Gate", 4014, {797.696f, 4.85f, 526.879f}},
-        {"World_Havelmere_Mobile", "Human Gate", 4013, {837.36f, 4.78f, 526.757f}},
-        {"World_Cairnhold_Zone30", "Dorvak Gate", 4030, {460.74f, 82.12f, 248.59f}},
-        {"World_Cairnhold_Zone30", "Human Gate", 4031, {553.29f, 82.42f, 252}},
-        {"World_Cairnhold_Zone30", "Dorvak Castle Gate", 4032, {436.48f, 79.22f, 784.04f}},
-        {"World_Cairnhold_Zone30", "Human Castle Gate", 4033, {572.05f, 79.18f, 784.04f}},
-        {"World_Cairnhold_Zone30", "Dungeon Gate", 4034, {258.31f, 81.32f, 623.43f}},
-    };
-    for (const Gate& gate : gates) {
-        if (Owner().InScene().Name() != gate.scene) continue;
-        SceneObject& object = SceneObject::Make(std::string(gate.name) + "_Interaction");
-        object.SetPosition(gate.place);
-        auto& area = object.Add<SphereCollider>();
-        area.Set({0, 0, 0}, 4.5f);
-        area.SetTrigger(true);
-        auto& use = object.Add<WorldObjectEvent>();
-        use.DisplayName = gate.name;
-        use.EventId = gate.event;
-    }
 }
 
 }  // namespace ZoMobile

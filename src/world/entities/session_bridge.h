@@ -39,7 +39,6 @@ private:
         following_.push_back(Listen(event, std::move(handler)));
     }
     void BindSession();
-    void MakeGates();
     void TakeOwnCharacter();
     void StopFollowing();
 
@@ -51,6 +50,9 @@ private:
     void HandleZone(int zone);
     void PlaceCharacter(Vec3 position);
     void RefreshIdentity();
+    std::uint16_t LocalCoverTitle() const;
+    void EnsureTitleNames();
+    void HandleTitles();
     Routine LoadZone(std::string scene);
 
     Ref<TarrowOnlineSession> session_;
@@ -62,7 +64,8 @@ private:
     MovementReports reports_;
     bool ready_ = false;
     bool changesZone_ = false;  ///< another world takes over: no reports, and the session lives on
-    bool entered_ = false;
+    bool entered_ = false, titlesLogged_ = false;
+    float nextTitleRequest_ = 0;
     bool holds_ = false;  ///< the character may not move until the connection is back
 };
 

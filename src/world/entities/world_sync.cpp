@@ -1,52 +1,28 @@
 #include "world/entities/world_sync.h"
 
-#include <cmath>
-
-#include "actors/character_stats.h"
 #include "actors/local_player.h"
 #include "actors/network_target.h"
-#include "actors/siege_war.h"
-#include "character/combat_motion.h"
+#include "base/clock.h"
+#include "character/adornments.h"
 #include "core/client_instance.h"
-#include "effects/skill_animation_player.h"
-#include "effects/skill_fx.h"
 #include "quality/performance_manager.h"
+#include "session/anvil.h"
+#include "session/genie.h"
+#include "session/helmet.h"
+#include "session/loot.h"
 #include "session/magic.h"
 #include "session/nearby.h"
 #include "session/party.h"
 #include "session/self.h"
 #include "session/session.h"
+#include "session/siege.h"
 #include "session/states.h"
-#include "session/zones.h"
-#include "world/entities/npc_animator_binder.h"
+#include "world/entities/clan_marks.h"
 #include "world/entities/remote_npcs.h"
 #include "world/entities/remote_players.h"
+#include "world/entities/world_objects.h"
 
 namespace ZoMobile {
-
-namespace {
-
-/// Turns an actor towards another one at once.
-void Face(SceneObject& actor, Vec3 place) {
-    const Vec3 way = place - actor.Position();
-    auto* walker = actor.Get<IWalker>();
-    if (walker && way.x * way.x + way.z * way.z > 0.01f)
-        walker->FaceImmediately(glm::degrees(std::atan2(way.x, way.z)));
-}
-
-bool IsAlive(const SceneObject& actor) {
-    const auto* life = actor.Get<IDamageable>();
-    return !life || life->IsAlive();
-}
-
-void PlayAttack(SceneObject& actor, bool skill) {
-    if (auto* binder = actor.GetBelow<ZoNpcAnimatorBinder>(Among::All))
-        binder->PlayAttack();
-    else
-        ZoCleanCombatMotion::TryPlayAttack(&actor, skill);
-}
-
-}  // namespace
 
 NetworkWorldSync::NetworkWorldSync() = default;
 NetworkWorldSync::~NetworkWorldSync() = default;
@@ -69,12 +45,14 @@ void NetworkWorldSync::Bind(TarrowOnlineSession& session) {
     FollowFights();
     for (const auto& [id, info] : session.Nearby().NearbyPlayers()) players_->HandleSpawned(info);
     for (const auto& [id, info] : session.Nearby().NearbyNpcs()) npcs_->HandleSpawned(info);
+    for (const WorldEffectInfo& effect : session.States().RecentWorldEffects()) HandleWorldEffect(effect);
 }
 
 void NetworkWorldSync::Unbind() {
     for (Subscription& subscription : following_) subscription.End();
     following_.clear();
     session_ = nullptr;
+    playedWorldEffects_.clear();
     if (players_) players_->Clear();
     if (npcs_) npcs_->Clear();
 }
@@ -89,7 +67,20 @@ void NetworkWorldSync::FollowPlayers() {
     Follow(nearby.OnPlayerRotated, [this](std::uint16_t id, float yaw) { players_->HandleRotated(id, yaw); });
     Follow(session_->States().OnPlayerRestChanged,
            [this](std::uint16_t id, std::uint8_t state) { players_->HandleRest(id, state); });
+    Follow(session_->States().OnPlayerVisualStateChanged,
+           [this](std::uint16_t id, std::uint8_t kind, std::uint32_t value) {
+               if (id != session_->Self().OwnUserId()) return players_->HandleVisualState(id, kind, value);
+               if (SceneObject* self = FindActor(id)) RemotePlayers::ShowVisualState(*self, kind, value);
+           });
+    Follow(session_->Genie().OnPlayerGenieChanged,
+           [this](std::uint16_t id, bool on) { players_->HandleGenie(id, on); });
+    Follow(session_->Helmet().OnHelmetChanged, [this](std::uint16_t id, bool helmet, bool costume) {
+        players_->HandleHelmet(id, helmet, costume);
+    });
     Follow(session_->Party().OnPartyMembersChanged, [this] { players_->RefreshParty(); });
+    Follow(session_->Siege().OnCswChanged, [this] { players_->RefreshSiegeNames(); });
+    Follow(ZoClanMarkStore::OnMarkReady, [this](std::uint16_t clan) { players_->RefreshClanMarks(clan); });
+    Follow(players_->OnBuilt, [this](std::uint16_t id) { ReplayWorldEffectsFor(id); });
 }
 
 void NetworkWorldSync::FollowNpcs() {
@@ -98,6 +89,16 @@ void NetworkWorldSync::FollowNpcs() {
     Follow(nearby.OnNpcRemoved, [this](std::uint16_t id) { npcs_->HandleRemoved(id); });
     Follow(nearby.OnNpcMoved,
            [this](std::uint16_t id, Vec3 to, float speed) { npcs_->HandleMoved(id, to, speed); });
+    Follow(session_->Siege().OnGateState,
+           [this](std::uint16_t id, std::uint8_t state) { npcs_->HandleGateState(id, state); });
+    Follow(session_->Anvil().OnAnvilEffect, [this](std::uint16_t id, std::uint8_t result) {
+        const SceneObject* npc = npcs_->Find(id);
+        if (auto* anvil = npc ? npc->Get<ZoAnvilWorldObject>() : nullptr) anvil->PlayResult(result);
+    });
+    Follow(session_->Loot().OnLootBundleDropped,
+           [this](std::uint16_t id, std::uint32_t bundle, std::uint8_t) {
+               if (const auto place = npcs_->LastPosition(id)) OnLootDropped(bundle, *place);
+           });
 }
 
 void NetworkWorldSync::FollowFights() {
@@ -114,16 +115,35 @@ void NetworkWorldSync::FollowFights() {
         npcs_->HandlePrototype(id, kind);
         players_->HandlePrototype(id, kind);
     });
-    Follow(session_->States().OnPlayerAttacked,
-           [this](std::uint16_t attacker, std::uint16_t target) { Fight(attacker, target); });
-    Follow(magic.OnMagicProcess, [this](const MagicProcessInfo& step) { Cast(step); });
+    StatesFamily& states = session_->States();
+    Follow(states.OnPlayerAttacked,
+           [this](std::uint16_t attacker, std::uint16_t target) { HandlePlayerAttacked(attacker, target); });
+    Follow(states.OnPlayerAttackResolved,
+           [this](std::uint16_t attacker, std::uint16_t target, std::uint8_t result) {
+               HandlePlayerAttackResolved(attacker, target, result);
+           });
+    Follow(magic.OnMagicProcess, [this](const MagicProcessInfo& step) { HandleMagicProcess(step); });
+    Follow(states.OnWorldEffect, [this](const WorldEffectInfo& effect) { HandleWorldEffect(effect); });
 }
 
 void NetworkWorldSync::OnFrame() {
     if (!session_) return;
     players_->Audit();
-    if (players_->Build() || npcs_->Build()) return;
+    SyncLocalTransform();
+    if (players_->Build()) return;
+    if (const SceneObject* npc = npcs_->Build()) return ReplayWorldEffectsFor(npc->Get<NetworkTarget>()->Id);
     players_->Admit();
+}
+
+void NetworkWorldSync::SyncLocalTransform() {
+    if (Clock::UnscaledTime() < nextTransformSync_) return;
+    nextTransformSync_ = Clock::UnscaledTime() + 1;
+    const LocalPlayer* self = LocalPlayer::Find();
+    if (!self) return;
+    const std::uint32_t told = session_->States().OwnTransformSkillId();
+    const std::uint32_t wanted = ZoTransformVisual::IsTransformSkill(told) ? told : 0;
+    const auto* shown = self->Owner().Get<ZoTransformVisual>();
+    if (wanted != (shown ? shown->SkillId : 0)) ZoTransformVisual::Apply(self->Owner(), wanted);
 }
 
 // ---- Who is who
@@ -150,31 +170,6 @@ SceneObject* NetworkWorldSync::ResolveSkillActor(const TarrowOnlineSession& sess
     if (!world || world->session_ != &session || id < 0 || id > 0xFFFF) return nullptr;
     SceneObject* actor = world->FindActor(std::uint16_t(id));
     return actor && actor->ActiveInHierarchy() ? actor : nullptr;
-}
-
-// ---- Fights
-
-void NetworkWorldSync::Fight(std::uint16_t attackerId, std::uint16_t targetId) {
-    SceneObject* attacker = FindActor(attackerId);
-    if (!attacker || !IsAlive(*attacker)) return;
-    if (const SceneObject* target = FindActor(targetId)) Face(*attacker, target->Position());
-    PlayAttack(*attacker, false);
-}
-
-void NetworkWorldSync::Cast(const MagicProcessInfo& magic) {
-    // The own character's skills are shown where they are cast.
-    const auto casterId = std::uint16_t(magic.CasterId);
-    SceneObject* caster = casterId == session_->Self().OwnUserId() ? nullptr : FindActor(casterId);
-    if (!caster || magic.Stage > SkillStep::Failure) return;
-    SceneObject* target = magic.TargetId < 0 ? nullptr : FindActor(std::uint16_t(magic.TargetId));
-    if (target && magic.Stage != SkillStep::Failure) Face(*caster, target->Position());
-    if (auto player = players_->All().find(casterId); player != players_->All().end())
-        ZoSkillAnimationPlayer::Play(caster, magic.SkillId, magic.Stage, player->second.info.Race, false);
-    else if (magic.Stage == SkillStep::Cast || magic.Stage == SkillStep::Flight)
-        PlayAttack(*caster, true);
-    std::optional<Vec3> area;
-    if (!target && (magic.X || magic.Z)) area = Vec3(magic.X, magic.Y, magic.Z);
-    ZoSkillFxRenderer::Play(magic.SkillId, caster, target, magic.Stage, area);
 }
 
 }  // namespace ZoMobile

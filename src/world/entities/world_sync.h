@@ -1,9 +1,11 @@
 #pragma once
 
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "base/event.h"
+#include "base/vectors.h"
 #include "engine/scene/component.h"
 
 namespace ZoMobile {
@@ -13,6 +15,7 @@ class RemoteNpcs;
 class RemotePlayers;
 class TarrowOnlineSession;
 struct MagicProcessInfo;
+struct WorldEffectInfo;
 
 /// Shows in a world whom and what the session tells of. Building somebody takes several frames, with one step
 /// a frame for everybody together; what the server says meanwhile is kept and made up for.
@@ -37,6 +40,11 @@ public:
     /// The same for casters and targets of skills; null in another session's world.
     static SceneObject* ResolveSkillActor(const TarrowOnlineSession& session, int id);
 
+    // For those who show loot; raised in the world where it happens.
+    static inline Event<Vec3> OnNpcKilled;
+    /// The bundle, and where it lies.
+    static inline Event<std::uint32_t, Vec3> OnLootDropped;
+
     void OnFrame() override;
     void OnDestroyed() override;
 
@@ -49,13 +57,23 @@ private:
     void FollowNpcs();
     void FollowFights();
 
-    void Fight(std::uint16_t attacker, std::uint16_t target);
-    void Cast(const MagicProcessInfo& magic);
+    /// The own character may have come into this world transformed.
+    void SyncLocalTransform();
+
+    // What actors do to each other; remote_fights.cpp.
+    void HandlePlayerAttacked(std::uint16_t attacker, std::uint16_t target);
+    void HandlePlayerAttackResolved(std::uint16_t attacker, std::uint16_t target, std::uint8_t result);
+    void HandleMagicProcess(const MagicProcessInfo& step);
+    void HandleWorldEffect(const WorldEffectInfo& effect);
+    /// Those that came before its actor was there.
+    void ReplayWorldEffectsFor(std::uint16_t id);
 
     Ref<TarrowOnlineSession> session_;
     std::vector<Subscription> following_;
     std::unique_ptr<RemotePlayers> players_;
     std::unique_ptr<RemoteNpcs> npcs_;
+    std::set<std::uint32_t> playedWorldEffects_;  ///< by serial
+    float nextTransformSync_ = 0;
 };
 
 }  // namespace ZoMobile

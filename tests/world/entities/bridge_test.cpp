@@ -1,8 +1,11 @@
 #include "actors/character_stats.h"
 #include "core/multi_client.h"
 #include "net/byte_buffer.h"
+#include "session/achievements.h"
+#include "session/self.h"
 #include "session/zones.h"
 #include "tests/world/entities/world_rig.h"
+#include "world/entities/nameplate.h"
 #include "world/entities/player_appearance.h"
 #include "world/entities/session_bridge.h"
 
@@ -106,6 +109,22 @@ TEST_F(BridgeTest, WithoutAConnectionItStaysWhereItIs) {
     EXPECT_FALSE(GameSession::Current().IsOnlineConfirmed);
     rig->SetStage(SessionStage::InWorld);
     EXPECT_FALSE(Player().MovementLocked);
+}
+
+TEST_F(BridgeTest, NamesCarryWhatTheSessionOfTheirOwnClientKnows) {
+    World::Scope scope(world->InWorld());
+    rig->Achievements().AchieveTitles[7].Name = "Hero";
+    rig.Receive(Varlock, u8(0xD1), u8(15), u16(321), GameText{"Captain"});
+    EXPECT_EQ(ZoNameplate::TitleResolver(7), "Hero");
+    EXPECT_EQ(ZoNameplate::MilitaryRankResolver(321), "Captain");
+    rig->Zones().PlaceAt(31, {100, 4, 200});
+    EXPECT_EQ(ZoNameplate::TitleResolver(7), "") << "no titles there";
+
+    SessionRig other;
+    GameSession::Current().SetActiveSession(&*other);
+    EXPECT_EQ(ZoNameplate::MilitaryRankResolver(321), "")
+        << "somebody else has that number on another server";
+    GameSession::Current().SetActiveSession(&*rig);
 }
 
 }  // namespace ZoMobile

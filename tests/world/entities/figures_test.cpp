@@ -1,11 +1,16 @@
 #include <thread>
 
+#include "catalogs/character_models.h"
+#include "catalogs/npc_tables.h"
 #include "character/character_rig.h"
 #include "character/combat_motion.h"
 #include "content/async_cache.h"
 #include "engine/assets/asset_store.h"
+#include "engine/draw/clip_player.h"
+#include "engine/draw/mesh_renderer.h"
 #include "session/states.h"
 #include "tests/world/entities/world_rig.h"
+#include "world/entities/npc_animator_binder.h"
 
 namespace ZoMobile {
 
@@ -14,19 +19,27 @@ struct Figures : WorldTest {
     Figures() {
         ZoAsyncResourceCache::Reset();  // it remembers what was missing before
         AssetStore::Mount(std::string(ZO_BUILD_DIR) + "/client/assets.zip");
+        ResetNpcTables();
+        CharacterModelCatalog::Reset();
     }
     ~Figures() override {
         FrameLoop::Reset();
         AssetStore::Reset();
         ZoAsyncResourceCache::Reset();
+        ResetNpcTables();
+        CharacterModelCatalog::Reset();
     }
-    ZoCleanCharacterRig& Build(const PlayerSpawnInfo& info) {
-        Appear(info);
-        for (int frame = 0; frame < 500 && !sync->FindPlayer(info.UserId); ++frame) {
+    SceneObject& Await(std::uint16_t id) {
+        for (int frame = 0; frame < 2000 && !sync->FindActor(id); ++frame) {
             Frames(1);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));  // models load in the background
         }
-        return *sync->FindPlayer(info.UserId)->Get<ZoCleanCharacterRig>();
+        if (!sync->FindActor(id)) throw DataError("nobody came");
+        return *sync->FindActor(id);
+    }
+    ZoCleanCharacterRig& Build(const PlayerSpawnInfo& info) {
+        Appear(info);
+        return *Await(info.UserId).Get<ZoCleanCharacterRig>();
     }
 };
 
@@ -63,6 +76,22 @@ TEST_F(Figures, WeaponsDecideTheBlow) {
     EXPECT_TRUE(ZoCleanCombatMotion::TryPlayAttack(actor, true));
     EXPECT_TRUE(rig4.CurrentActionName().starts_with("magic0"));
     EXPECT_FALSE(ZoCleanCombatMotion::TryPlayAttack(&player->Owner(), false)) << "without a figure";
+}
+
+TEST_F(Figures, NpcsStandOnTheGroundInTheirOwnModelOrInAnybodys) {
+    const struct {
+        std::uint16_t picture;
+        const char* model;
+    } cases[] = {{1002, "ClientNpcModel"}, {4711, "UnconvertedNpcHumanoid"}};
+    for (const auto& c : cases) {
+        Appear(NpcSpawnInfo{
+            .NpcId = c.picture, .ProtoId = 1, .PictureId = c.picture, .Kind = 2, .Position = {95, 10, 100}});
+        SceneObject* model = Await(c.picture).Child(c.model);
+        ASSERT_TRUE(model) << c.picture;
+        Frames(5);
+        EXPECT_NEAR(model->FindBelow("LeftAnkle")->Position().y, 10.12f, 0.08f) << c.picture;
+        EXPECT_TRUE(model->GetBelow<ZoNpcAnimatorBinder>()) << c.picture;
+    }
 }
 
 }  // namespace ZoMobile

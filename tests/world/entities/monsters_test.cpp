@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "catalogs/npc_tables.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
@@ -12,19 +13,22 @@
 
 namespace ZoMobile {
 
-/// The monsters that come with the client. With ZO_PICTURES set to a folder, they can be looked at there.
+/// The monsters and townsfolk that come with the client. With ZO_PICTURES set to a folder, they can be looked
+/// at there.
 struct Monsters : SceneTest {
     Monsters() {
         Drawing::Register();
         Drawing::Start();
         AssetStore::Mount(std::string(ZO_BUILD_DIR) + "/client/assets.zip");
+        ResetNpcTables();
     }
     ~Monsters() override {
         FrameLoop::Reset();
         AssetStore::Reset();
+        ResetNpcTables();
     }
     SceneObject& Make(int picture, Vec3 place = Vec3(0)) {
-        const auto model = ZoNpcVisualCatalog::Get(picture, picture, true);
+        const auto model = ZoNpcVisualCatalog::Get(picture, picture, picture < 1000);
         if (!model) throw DataError("no monster " + std::to_string(picture));
         SceneObject& monster = model->Copy();
         monster.SetPosition(place);
@@ -62,6 +66,18 @@ TEST_F(Monsters, PawsOnTheGroundDoNotSlide) {
     }
 }
 
+TEST_F(Monsters, WhoDiesUnseenLiesWhenItIsSeenAgain) {
+    SceneObject& villager = Make(1001);
+    auto& binder = *villager.Get<ZoNpcAnimatorBinder>();
+    Frame(0.1f);
+    binder.SetVisualBudget({.visible = false});
+    ASSERT_TRUE(binder.PlayDeath());
+    for (int i = 0; i < 30; ++i) Frame(0.1f);
+    EXPECT_GT(villager.FindBelow("Head")->Position().y, 1.4f) << "nothing is posed meanwhile";
+    binder.SetVisualBudget({.visible = true});
+    EXPECT_LT(villager.FindBelow("Head")->Position().y, 0.5f);
+}
+
 TEST_F(Monsters, Pictures) {
     TestScreen screen{1280, 720};
     auto& camera = SceneObject::Make("Camera").Add<Camera>();
@@ -75,9 +91,11 @@ TEST_F(Monsters, Pictures) {
     sun.SetRotation(FromEuler({45, 30, 0}));
     std::vector<Ref<SceneObject>> monsters;
     const char* shown[] = {"idle", "walk", "run", "attack0", "death"};
-    for (int i = 0; i < 3; ++i)
+    const int pictures[] = {1001, 1002, 101, 102, 103};
+    for (int i = 0; i < 5; ++i)
         for (int j = 0; j < 5; ++j) {
-            SceneObject& monster = Make(101 + i, {-3.2f + 1.6f * float(j), 0, 3.0f - 2.0f * float(i)});
+            SceneObject& monster =
+                Make(pictures[i], {-3.6f + 1.8f * float(j) + (i ? 0 : 0.9f), 0, 7.0f - 2.0f * float(i)});
             monster.SetRotation(FromEuler({0, 125, 0}));
             for (const auto& clip : clips)
                 if (clip->Name() == shown[j]) monster.Get<ClipPlayer>()->Play(clip, j < 3);

@@ -1,10 +1,15 @@
 #include "actors/network_target.h"
 #include "effects/skill_animation_player.h"
 #include "quality/player_focus.h"
+#include "session/genie.h"
+#include "session/loot.h"
 #include "session/magic.h"
+#include "session/siege.h"
 #include "session/states.h"
 #include "tests/world/entities/world_rig.h"
+#include "world/entities/nameplate.h"
 #include "world/entities/remote_entity_mover.h"
+#include "world/entities/world_objects.h"
 
 namespace ZoMobile {
 
@@ -12,6 +17,11 @@ struct SyncTest : WorldTest {
     int Shown(int from, int to) const {
         int count = 0;
         for (int id = from; id < to; ++id) count += sync->FindActor(std::uint16_t(id)) != nullptr;
+        return count;
+    }
+    static int Named(std::string_view name) {
+        int count = 0;
+        while (SceneObject* one = World::Current().FindNamed(name)) one->SetName("Counted"), ++count;
         return count;
     }
     NetworkTarget& Target(std::uint16_t id) const { return *sync->FindActor(id)->Get<NetworkTarget>(); }
@@ -134,6 +144,99 @@ TEST_F(SyncTest, FightersFaceEachOther) {
     EXPECT_NEAR(ToEuler(sync->FindPlayer(4)->Rotation()).y, 270, 0.5f);
     EXPECT_EQ(NetworkWorldSync::ResolveSkillActor(*rig, 321), &player->Owner());
     EXPECT_EQ(NetworkWorldSync::ResolveSkillActor(*rig, -1), nullptr);
+}
+
+TEST_F(SyncTest, OnlyBlowsThatLandAreSeenOnTheirTarget) {
+    Appear(Player(4));
+    Appear(Monster(10));
+    Frames(20);
+    for (std::uint8_t result : {0, 1, 4}) rig->States().OnPlayerAttackResolved(4, 10, result);
+    EXPECT_EQ(Named("SkillLight"), 1);
+}
+
+TEST_F(SyncTest, AnEffectWaitsForItsActorAndIsShownOnce) {
+    Appear(Player(4));
+    rig.Receive(WizEffect, u16(4), u32(490001));
+    EXPECT_EQ(Named("SkillLight"), 0);
+    while (!sync->FindPlayer(4)) Frames(1);
+    EXPECT_GT(Named("SkillLight"), 0);
+
+    PlayerSpawnInfo changed = Player(4);
+    changed.Level = 61;
+    Appear(changed);
+    for (int frame = 0; frame < 20; ++frame) {
+        Frames(1);
+        ASSERT_EQ(Named("SkillLight"), 0);
+    }
+}
+
+TEST_F(SyncTest, OnlyEnemiesVanishWhenTheyHide) {
+    rig->Zones().PlaceAt(71, {100, 10, 100});
+    PlayerSpawnInfo enemy = Player(5);
+    enemy.Nation = 2;
+    Appear(Player(4));
+    Appear(enemy);
+    Frames(30);
+    ASSERT_TRUE(Target(5).IsHostile());
+    auto& selected = PlayerFocus::Of(World::Current()).target;
+    selected = sync->FindPlayer(5);
+    for (std::uint16_t id : {4, 5}) rig->States().OnPlayerVisualStateChanged(id, 7, 1);
+    EXPECT_FALSE(Target(4).StealthHidden());
+    EXPECT_TRUE(Target(5).StealthHidden());
+    EXPECT_TRUE(sync->FindPlayer(5)->Get<ZoNameplate>()->StealthHidden);
+    EXPECT_FALSE(selected);
+
+    rig.Receive(WizStealthDetect, u8(1), u16(10));  // the user can see the hidden within ten metres
+    Frames(20);
+    EXPECT_FALSE(Target(5).StealthHidden());
+}
+
+TEST_F(SyncTest, TheNameOfAGiantStaysOverItsHead) {
+    Appear(Player(4));
+    Frames(20);
+    SceneObject& actor = *sync->FindPlayer(4);
+    const float size = actor.WorldScale().y, plate = actor.Get<ZoNameplate>()->WorldHeight();
+    rig->States().OnPlayerVisualStateChanged(4, 3, 2);
+    Frames(60);
+    EXPECT_FLOAT_EQ(actor.WorldScale().y, 2 * size);
+    EXPECT_NEAR(actor.Get<ZoNameplate>()->WorldHeight(), 2 * plate, 0.5f);
+}
+
+TEST_F(SyncTest, WhoHuntsByItselfGlowsForAsLong) {
+    PlayerSpawnInfo info = Player(4);
+    info.GenieActive = true;
+    Appear(info);
+    Frames(20);
+    Frames(700, 0.1);
+    const SceneObject* feet = sync->FindPlayer(4)->Child("ZO_Genie_FootAnchor");
+    ASSERT_TRUE(feet);
+    EXPECT_EQ(feet->Children().size(), 1u) << "renewed, and the old light is gone";
+    rig->Genie().OnPlayerGenieChanged(4, false);
+    EXPECT_FALSE(sync->FindPlayer(4)->Child("ZO_Genie_FootAnchor"));
+}
+
+TEST_F(SyncTest, LootFallsWhereAMonsterWasEvenIfItIsGone) {
+    std::vector<float> places;
+    Subscription loot =
+        NetworkWorldSync::OnLootDropped.Subscribe([&](std::uint32_t, Vec3 at) { places.push_back(at.x); });
+    Appear(Monster(10, {95, 10, 100}));
+    Frames(3);
+    rig->Nearby().OnNpcRemoved(10);
+    rig->Loot().OnLootBundleDropped(10, 1, 1);
+    rig->Loot().OnLootBundleDropped(11, 2, 1);
+    loot.End();
+    EXPECT_THAT(places, ElementsAre(95));
+}
+
+TEST_F(SyncTest, GatesKnowTheirStateAndAnvilsHaveNoName) {
+    Appear(
+        NpcSpawnInfo{.NpcId = 20, .ProtoId = 561, .NpcType = NetworkTarget::Gate, .Position = {95, 10, 100}});
+    Appear(NpcSpawnInfo{.NpcId = 21, .ProtoId = 5001, .Position = {96, 10, 100}});
+    rig->Siege().OnGateState(20, ZoCswGate::Broken);  // before it is built
+    Frames(5);
+    EXPECT_EQ(sync->FindNpc(20)->Get<ZoCswGate>()->State, ZoCswGate::Broken);
+    EXPECT_TRUE(sync->FindNpc(21)->Get<ZoAnvilWorldObject>());
+    EXPECT_FALSE(sync->FindNpc(21)->Get<ZoNameplate>());
 }
 
 }  // namespace ZoMobile

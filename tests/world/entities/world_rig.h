@@ -7,6 +7,7 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
+#include "quality/player_focus.h"
 #include "realm/wire_records.h"
 #include "session/nearby.h"
 #include "session/zones.h"
@@ -39,6 +40,7 @@ struct WorldTest : CharacterTest {
         sync = &SceneObject::Make("World").Add<NetworkWorldSync>();
         player = &SceneObject::Make("Player").Add<StandingPlayer>();
         player->PlaceAt({100, 10, 100});
+        PlayerFocus::Of(World::Current()).self = &player->Owner();
         sync->Bind(*rig);
     }
     ~WorldTest() override {

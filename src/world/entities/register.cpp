@@ -1,0 +1,27 @@
+#include "world/entities/register.h"
+
+#include "core/client_context.h"
+#include "engine/draw/camera.h"
+#include "engine/scene/component_types.h"
+#include "world/entities/npc_model.h"
+
+namespace ZoMobile {
+
+namespace {
+
+/// Keeps its object turned as its client's camera is.
+class FaceWorldCamera final : public Component {
+public:
+    void OnAfterAnimation() override {
+        if (const Camera* camera = ZoClientContext::Camera()) Owner().SetRotation(camera->Owner().Rotation());
+    }
+};
+
+}  // namespace
+
+void RegisterEntities() {
+    ComponentTypes::Register<ZoNpcImportedAsset>("ZoNpcImportedAsset");
+    ComponentTypes::Register<FaceWorldCamera>("FaceWorldCamera");
+}
+
+}  // namespace ZoMobile
