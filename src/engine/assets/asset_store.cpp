@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <thread>
 #include <unordered_map>
 
 #include "base/background.h"
@@ -15,11 +16,19 @@ inline namespace Engine {
 
 static constexpr PHYSFS_sint64 LargestFile = 1 << 30;
 
+/// What the first step of a reader leaves.
+struct DecodedFile {
+    std::function<Ref<Object>()> make;
+    std::vector<std::pair<const void*, std::string>> needs;
+};
+
 struct AssetStore::Loading {
     const void* type;
     std::string path;
-    BackgroundTask<Maker> decoding;
+    BackgroundTask<DecodedFile> decoding;
     Ref<Object> result;
+    Maker make{};  ///< between the two steps
+    std::vector<std::shared_ptr<Loading>> needed{};
 
     /// Those that nobody has asked for yet, by type and path.
     static inline std::map<std::pair<const void*, std::string>, std::shared_ptr<Loading>> ahead;
@@ -100,10 +109,11 @@ static Reader ReaderFor(const void* type, std::string_view name) {
     throw DataError("nobody reads this kind of asset");
 }
 
-static std::function<Ref<Object>()> Decoded(const Reader& reader, const std::string& name) {
+static DecodedFile Decoded(const Reader& reader, const std::string& name) {
     auto bytes = AssetStore::ReadFile(name);
     if (!bytes) throw DataError("it cannot be read");
-    return reader({name, std::move(*bytes)});
+    AssetFile file{name, std::move(*bytes)};
+    return {reader(file), std::move(file.needs)};
 }
 
 template <class Work>
@@ -120,13 +130,14 @@ Ref<Object> AssetStore::LoadObject(const void* type, std::string_view path) {
     AssetKey key{type, path};
     if (auto known = loaded.find(key); known != loaded.end() && known->second) return known->second;
     if (auto prepared = Loading::ahead.extract(key)) {
-        prepared.mapped()->decoding.Wait();
-        Finished(*prepared.mapped());
-        return prepared.mapped()->result;
+        Loading& loading = *prepared.mapped();
+        loading.decoding.Wait();
+        while (!Finished(loading)) std::this_thread::yield();  // for what it needs
+        return loading.result;
     }
     std::string name = FindFile(type, path);
     if (name.empty()) return {};
-    Ref<Object> asset = Guarded(name, [&] { return Decoded(ReaderFor(type, name), name)(); });
+    Ref<Object> asset = Guarded(name, [&] { return Decoded(ReaderFor(type, name), name).make(); });
     if (asset) loaded[key] = asset;
     return asset;
 }
@@ -151,12 +162,24 @@ std::shared_ptr<AssetStore::Loading> AssetStore::StartLoad(const void* type, std
 }
 
 bool AssetStore::Finished(Loading& loading) {
-    if (!loading.decoding.Running()) return true;
-    if (!loading.decoding.Done()) return false;
-    BackgroundTask<Maker> decoding = std::move(loading.decoding);
+    if (loading.decoding.Running()) {
+        if (!loading.decoding.Done()) return false;
+        BackgroundTask<DecodedFile> decoding = std::move(loading.decoding);
+        Guarded(loading.path, [&] {
+            DecodedFile file = decoding.Take();
+            loading.make = std::move(file.make);
+            for (const auto& [type, path] : file.needs) loading.needed.push_back(StartLoad(type, path));
+            return nullptr;
+        });
+    }
+    if (!loading.make) return true;
+    for (const auto& needed : loading.needed)
+        if (!Finished(*needed)) return false;
+    const Maker make = std::exchange(loading.make, nullptr);
     // Somebody else may have been quicker.
     Ref<Object>& known = loaded[{loading.type, loading.path}];
-    if (!known) known = Guarded(loading.path, [&] { return decoding.Take()(); });
+    if (!known) known = Guarded(loading.path, make);
+    loading.needed.clear();
     loading.result = known;
     return true;
 }

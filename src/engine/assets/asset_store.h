@@ -17,6 +17,14 @@ inline namespace Engine {
 struct AssetFile {
     std::string path;  ///< with its ending
     Bytes bytes;
+
+    /// For its reader, whose second step will load that other asset: a load in the background gets it first,
+    /// so that the main thread need not decode it.
+    template <class T>
+    void Needs(std::string other) const {
+        needs.emplace_back(TypeKey<T>(), std::move(other));
+    }
+    mutable std::vector<std::pair<const void*, std::string>> needs{};
 };
 
 /// Turns a file into an asset in two steps. The first decodes it, mostly on a background thread, and returns

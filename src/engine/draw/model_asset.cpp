@@ -12,12 +12,12 @@ inline namespace Engine {
 
 namespace {
 
-std::vector<Ref<Texture>> MakePictures(const ModelData& data) {
+std::vector<Ref<Texture>> MakePictures(ModelData& data) {
     std::vector<Ref<Texture>> pictures;
-    for (const ModelData::SurfacePicture& from : data.pictures) {
-        Ref<Texture> picture = from.path.empty()
-                                   ? Texture::Make(from.pixels.width, from.pixels.height, from.pixels.pixels)
-                                   : AssetStore::Load<Texture>(from.path);
+    for (ModelData::SurfacePicture& from : data.pictures) {
+        Ref<Texture> picture = from.path.empty() ? Texture::Make(from.pixels.width, from.pixels.height,
+                                                                 std::move(from.pixels.pixels))
+                                                 : AssetStore::Load<Texture>(from.path);
         if (picture) {
             picture->wrap = from.repeats ? TextureWrap::Repeat : TextureWrap::Clamp;
             picture->filter = from.smooth ? TextureFilter::Linear : TextureFilter::Point;
@@ -67,16 +67,16 @@ std::shared_ptr<const CollisionMesh::Triangles> SolidOf(const ModelData& data) {
 
 }  // namespace
 
-ModelAsset::ModelAsset(std::string name, const ModelData& data) {
+ModelAsset::ModelAsset(std::string name, ModelData&& data) {
     const std::vector<Ref<Texture>> pictures = MakePictures(data);
     for (const ModelData::Surface& surface : data.surfaces)
         materials.push_back(MakeMaterial(surface, pictures));
-    for (const ModelData::Figure& from : data.figures) {
-        meshes.push_back(Mesh::Make(from.mesh));
+    for (ModelData::Figure& from : data.figures) {
+        meshes.push_back(Mesh::Make(std::move(from.mesh)));
         meshes.back()->name = from.name;
     }
-    for (const ModelData::Motion& motion : data.motions)
-        clips.push_back(MakeAsset<AnimationClip>(motion.name, motion.tracks));
+    for (ModelData::Motion& motion : data.motions)
+        clips.push_back(MakeAsset<AnimationClip>(motion.name, std::move(motion.tracks)));
     figure = ObjectTemplate::Build(std::move(name), [&](SceneObject& root) { Build(root, data); });
 }
 
@@ -126,8 +126,10 @@ void ModelAsset::RegisterReaders() {
     auto read = []<class T>(Ref<T> (*part)(const ModelAsset&)) {
         AssetStore::Register<T>({".glb", ".gltf"}, [part](const AssetFile& file) {
             auto data = std::make_shared<ModelData>(DecodeModel(file));
+            for (const ModelData::SurfacePicture& picture : data->pictures)
+                if (!picture.path.empty()) file.Needs<Texture>(picture.path);
             return [part, data, path = file.path.substr(0, file.path.rfind('.'))] {
-                return part(*MakeAsset<ModelAsset>(path, *data));
+                return part(*MakeAsset<ModelAsset>(path, std::move(*data)));
             };
         });
     };

@@ -16,7 +16,8 @@ struct ModelData;
 /// AnimationClip (its first motion) or as a Mesh (its first one).
 class ModelAsset final : public Object {
 public:
-    ModelAsset(std::string name, const ModelData& data);
+    /// Takes pixels, meshes and tracks over: copying them would cost the main thread a frame.
+    ModelAsset(std::string name, ModelData&& data);
 
     Ref<ObjectTemplate> figure;
     std::vector<Ref<Mesh>> meshes;

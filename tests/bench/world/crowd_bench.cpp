@@ -97,8 +97,11 @@ protected:
     void BuildUp(World& world) {
         World::Scope inside(world);
         for (int frame = 0; frame < 9000 && Targetables::All().size() < std::size_t(players_ + npcs_);
-             ++frame)
+             ++frame) {
+            const double start = Worked();
             Frame();
+            arriving.push_back(Worked() - start);
+        }
         EXPECT_EQ(Targetables::All().size(), std::size_t(players_ + npcs_));
     }
     /// Actors that sleep cost nothing; `share` of them are awake.
@@ -135,6 +138,7 @@ protected:
     static constexpr Vec3 Square{817, 4.74f, 480};
     SessionRig rig;
     std::mt19937 random{3};
+    std::vector<double> arriving;  ///< the work of each frame in which people were built
     int players_ = 0, npcs_ = 0;
 };
 
@@ -149,6 +153,9 @@ TEST_F(Crowd, ATownFullOfPeople) {
         Arrive(200, 300);
         BuildUp(*world);
     }
+    std::sort(arriving.begin(), arriving.end());
+    std::printf("while they arrive: %.2f ms or less in 99 frames of 100, %.2f at the worst\n",
+                arriving[arriving.size() * 99 / 100], arriving.back());
     // In turns, so that whatever else the machine does disturbs all alike.
     std::vector<double> half, full, three;
     for (int round = 0; round < 12; ++round) {

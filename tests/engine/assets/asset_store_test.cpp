@@ -93,4 +93,22 @@ TEST_F(Assets, LoadInTheBackground) {
     EXPECT_FALSE(broken.Result() || missing.Result());
 }
 
+TEST_F(Assets, WhatOneNeedsIsDecodedInTheBackgroundToo) {
+    static std::thread::id decoder;
+    AssetStore::Register<Word>({".word"}, [](const AssetFile&) {
+        decoder = std::this_thread::get_id();
+        return [] { return MakeAsset<Word>("A"); };
+    });
+    AssetStore::Register<Word>({".phrase"}, [](const AssetFile& file) {
+        file.Needs<Word>("a");
+        file.Needs<Word>("missing");
+        return [] { return MakeAsset<Word>(AssetStore::Load<Word>("a")->text + "!"); };
+    });
+    Write("inner/call.phrase", "-");
+    auto call = AssetStore::LoadAsync<Word>("call");
+    while (!call.Done()) std::this_thread::yield();
+    EXPECT_EQ(call.Result()->text, "A!");
+    EXPECT_NE(decoder, std::this_thread::get_id());
+}
+
 }  // namespace ZoMobile
