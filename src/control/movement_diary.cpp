@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "base/vector_text.h"
 #include "engine/physics/character_controller.h"
 #include "engine/scene/space.h"
@@ -39,8 +40,8 @@ void MovementDiary::Note(const Step& step) {
         "ZOMOBILE_MOVE_SAMPLE: input={} mode={} speed={} buff={} requested={} applied={} net={} joystick={} "
         "camera={} collision={} position={}",
         VectorText(step.input), step.backwards ? "WALK" : "RUN", Fixed(step.speed, 2), Fixed(step.buff, 2),
-        Fixed(requested_, 2), Fixed(applied_, 2), Fixed(net, 2), step.joystick ? "True" : "False",
-        step.camera ? "True" : "False", ContactNames(step.contacts), VectorText(step.to));
+        Fixed(requested_, 2), Fixed(applied_, 2), Fixed(net, 2), TrueOrFalse(step.joystick),
+        TrueOrFalse(step.camera), ContactNames(step.contacts), VectorText(step.to));
 }
 
 }  // namespace ZoMobile

@@ -4,6 +4,7 @@
 #include "actors/local_player.h"
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "base/vector_text.h"
 #include "catalogs/character_class.h"
 #include "character/adornments.h"
@@ -144,7 +145,7 @@ void OnlineSessionBridge::EnterWorld() {
         float ground = 0;
         Log::Info("ZOMOBILE_GROUNDED_SPAWN: server={} placed={} terrainFound={}", VectorText(spawn),
                   VectorText(player_->Owner().Position()),
-                  WorldGround::TryGetHeight(spawn.x, spawn.z, ground) ? "True" : "False");
+                  TrueOrFalse(WorldGround::TryGetHeight(spawn.x, spawn.z, ground)));
     }
     if (player_) reports_.StartAt(player_->Owner().Position());
     entered_ = true;
