@@ -79,6 +79,14 @@ bool ZoCleanArmorMount::IsValkyrieTop(std::uint32_t itemId) {
     return false;
 }
 
+std::vector<std::uint32_t> ZoCleanArmorMount::AsShown(Appearance equipment, const Costume& costume,
+                                                      std::uint8_t race, std::uint16_t classId) {
+    std::vector<std::uint32_t> worn(equipment.begin(), equipment.end());
+    if (costume.hideHelmet && !worn.empty()) worn[0] = 0;
+    if (costume.hideCostume) return worn;
+    return WithTavisk(worn, costume.hideHelmet ? 0 : costume.helmet, costume.top, race, classId);
+}
+
 std::vector<std::uint32_t> ZoCleanArmorMount::WithTavisk(Appearance equipment, std::uint32_t costumeHelmet,
                                                          std::uint32_t costumeTop, std::uint8_t race,
                                                          std::uint16_t classId) {

@@ -28,6 +28,13 @@ public:
     static std::vector<std::uint32_t> WithTavisk(Appearance equipment, std::uint32_t costumeHelmet,
                                                  std::uint32_t costumeTop, std::uint8_t race,
                                                  std::uint16_t classId);
+    struct Costume {
+        std::uint32_t helmet = 0, top = 0;
+        bool hideHelmet = false, hideCostume = false;
+    };
+    /// The same, but for what its wearer does not want to be seen in.
+    static std::vector<std::uint32_t> AsShown(Appearance equipment, const Costume& costume, std::uint8_t race,
+                                              std::uint16_t classId);
     static bool TryPrepareTavisk(Appearance equipment, std::uint32_t costumeHelmet, std::uint32_t costumeTop,
                                  std::uint8_t race, std::uint16_t classId);
     /// A top whose lower armour, gloves and boots have the ids that follow its own.

@@ -66,8 +66,7 @@ NetworkTarget* CombatController::Enemy() const {
 }
 
 float CombatController::DistanceTo(const NetworkTarget& target) const {
-    const Vec3 way = target.Owner().Position() - Owner().Position();
-    return std::hypot(way.x, way.z);
+    return PlanarDistance(target.Owner().Position(), Owner().Position());
 }
 
 // ---- What is in hand

@@ -65,7 +65,7 @@ std::optional<float> ZoSkillRange::Maximum(const Skill& skill, const NetworkTarg
 
 bool ZoSkillRange::Contains(const Skill& skill, const NetworkTarget* target, Vec3 actor, Vec3 destination) {
     const auto most = Maximum(skill, target);
-    const float distance = std::hypot(destination.x - actor.x, destination.z - actor.z);
+    const float distance = PlanarDistance(destination, actor);
     return most && distance >= Rules::MinimumRange(skill) && distance <= *most;
 }
 

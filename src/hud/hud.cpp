@@ -9,10 +9,9 @@
 #include "control/target_selector.h"
 #include "control/virtual_joystick.h"
 #include "engine/canvas/elements.h"
+#include "hud/share.h"
 
 namespace ZoMobile {
-
-static float Share(int part, int whole) { return whole < 1 ? 0 : float(part) / float(whole); }
 
 void HUDController::OnCreated() {
     // From the back to the front.

@@ -12,6 +12,7 @@
 #include "core/multi_client.h"
 #include "engine/platform/device.h"
 #include "hud/hud_layout.h"
+#include "hud/share.h"
 #include "hud/zone_names.h"
 #include "login/character_cosmetics.h"
 #include "session/self.h"
@@ -28,8 +29,6 @@ struct Ailment {
 };
 constexpr Ailment ailments[] = {
     {1, "progress_HP_lasting"}, {2, "progress_HP_drop"}, {3, "progress_HP_slow"}, {5, "progress_HP_undead"}};
-
-float Share(int now, int most) { return most < 1 ? 0 : float(now) / float(most); }
 
 }  // namespace
 

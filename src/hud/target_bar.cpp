@@ -7,6 +7,7 @@
 #include "catalogs/combat_skill_rules.h"
 #include "core/client_instance.h"
 #include "hud/hud_layout.h"
+#include "hud/share.h"
 #include "hud/target_look.h"
 #include "quality/player_focus.h"
 #include "session/magic.h"
@@ -174,7 +175,7 @@ void ZoTargetBar::FollowLife(IDamageable& life) {
     if (lifeKnown_ && hp == hp_ && most == most_) return;
     hp_ = hp;
     most_ = most;
-    const float share = most < 1 ? 0 : float(hp) / float(most);
+    const float share = Share(hp, most);
     if (std::exchange(lifeKnown_, true))
         life_.Follow(share, TargetLook::IsMonster(Who()));
     else

@@ -24,8 +24,6 @@ public:
 
     /// Parents come before their children. -1 for an object that is no joint of it.
     int IndexOf(const SceneObject* joint) const;
-    /// -1 for a joint whose parent is none.
-    int ParentOf(int joint) const { return parents_[std::size_t(joint)]; }
 
     /// Lets `change` write the local placements of all joints. Nobody's OnMoved hears of it.
     template <class Change>

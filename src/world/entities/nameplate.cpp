@@ -149,7 +149,7 @@ float ZoNameplate::WorldHeight() {
         }
     }
     const float head = headTop_ * VerticalScale(Owner()) / measuredScale_;
-    return (ZoVisualSizeSettings::Of(VisualSize::Nameplate) + head) * HeightScale;
+    return ZoVisualSizeSettings::Of(VisualSize::Nameplate) + head;
 }
 
 // ---- What it says

@@ -50,8 +50,6 @@ public:
 
     /// Nobody sees its actor.
     bool StealthHidden = false;
-    /// Of a giant or a dwarf.
-    float HeightScale = 1;
     /// Over the actor's feet, in metres.
     float WorldHeight();
 

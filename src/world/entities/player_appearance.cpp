@@ -128,23 +128,18 @@ bool PlayerAppearance::RefreshModel() {
 void PlayerAppearance::RefreshEquipment() {
     GameSession& client = GameSession::Current();
     if (!client.Race || !client.ClassId || !RefreshModel()) return;
-    std::uint32_t helmet = 0, top = 0;
+    ZoCleanArmorMount::Costume costume{.hideHelmet = session_ && session_->Helmet().HideHelmet(),
+                                       .hideCostume = session_ && session_->Helmet().HideTavisk()};
     if (session_ && session_->Items().Inventory().Loaded()) {
         ZoInventory& inventory = session_->Items().Inventory();
         const AppearanceItems worn = inventory.EquippedForAppearance();
         client.EquippedItemIds.emplace(worn.begin(), worn.end());
-        helmet = inventory.Slot(CostumeHelmet).Id;
-        top = inventory.Slot(CostumeTop).Id;
+        costume.helmet = inventory.Slot(CostumeHelmet).Id;
+        costume.top = inventory.Slot(CostumeTop).Id;
     }
     const std::vector<std::uint32_t> worn =
         client.EquippedItemIds.value_or(std::vector<std::uint32_t>(AppearanceItems().size()));
-    std::vector<std::uint32_t> armor = worn;
-    if (session_ && session_->Helmet().HideHelmet()) {
-        helmet = 0;
-        if (!armor.empty()) armor[0] = 0;
-    }
-    if (!session_ || !session_->Helmet().HideTavisk())
-        armor = ZoCleanArmorMount::WithTavisk(armor, helmet, top, client.Race, client.ClassId);
+    const auto armor = ZoCleanArmorMount::AsShown(worn, costume, client.Race, client.ClassId);
     std::string error;
     if (!ZoCleanArmorMount::TryApply(&Owner(), armor, error)) Log::Warn("CLEAN_ARMOR: {}", error);
     if (!ZoCleanWeaponMount::TryApply(&Owner(), worn, error)) Log::Warn("CLEAN_WEAPON: {}", error);

@@ -27,15 +27,6 @@ namespace ZoMobile {
 
 namespace {
 
-/// What it wears, but for what it does not want to be seen in.
-std::vector<std::uint32_t> ArmorOf(const PlayerSpawnInfo& info) {
-    AppearanceItems worn = info.EquippedItemIds.value_or(AppearanceItems{});
-    if (info.HideHelmet) worn[0] = 0;
-    if (info.HideTavisk) return {worn.begin(), worn.end()};
-    return ZoCleanArmorMount::WithTavisk(worn, info.HideHelmet ? 0 : info.TaviskHelmetItemId,
-                                         info.TaviskTopItemId, info.Race, info.ClassId);
-}
-
 /// What is new on a figure must be hidden with it.
 void Collect(SceneObject& actor) {
     if (auto* visual = actor.Get<ZoPerformanceVisual>()) visual->Refresh();
@@ -58,7 +49,11 @@ void TakeWings(SceneObject& actor, const PlayerSpawnInfo& info) {
 
 void RemotePlayers::PutOnArmor(SceneObject& actor, const PlayerSpawnInfo& info) {
     if (!actor.Get<ZoCleanCharacterRig>()) return;
-    if (std::string error; !ZoCleanArmorMount::TryApply(&actor, ArmorOf(info), error))
+    const auto armor = ZoCleanArmorMount::AsShown(
+        info.EquippedItemIds.value_or(AppearanceItems{}),
+        {info.TaviskHelmetItemId, info.TaviskTopItemId, info.HideHelmet, info.HideTavisk}, info.Race,
+        info.ClassId);
+    if (std::string error; !ZoCleanArmorMount::TryApply(&actor, armor, error))
         Log::Warn("CLEAN_REMOTE_ARMOR: {}", error);
     Collect(actor);
 }
