@@ -36,8 +36,8 @@ protected:
     }
     ~ClientContextTest() override { GameSession::PutInFront(nullptr); }
 
-    Scene& front = Scenes::Create("World_Eslant");
-    Scene& behind = Scenes::Create("World_Moradon");
+    Scene& front = Scenes::Create("World_Other");
+    Scene& behind = Scenes::Create("World_First");
 };
 
 TEST_F(ClientContextTest, WhoIsAskedDependsOnTheCurrentWorld) {

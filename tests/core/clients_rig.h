@@ -52,7 +52,7 @@ protected:
         Deployment::Use(PlainPasswords);
         ZoConnection::UseScripts(
             [this](ZoConnection&, auto script) { servers.push_back(std::move(script)); });
-        for (const char* name : {"World_Eslant", "World_Moradon", "World_Ronark"})
+        for (const char* name : {"World_Other", "World_First", "World_Third"})
             Scenes::Register(name, [] {
                 SceneObject& camera = SceneObject::Make("Camera");
                 camera.SetTag("MainCamera");
@@ -73,7 +73,7 @@ protected:
     struct LoginPage final : Component {};
 
     /// Logs in on the login page, which then loads the character's world.
-    ClientSlot& Enter(const std::string& character, const std::string& world = "World_Eslant") {
+    ClientSlot& Enter(const std::string& character, const std::string& world = "World_Other") {
         auto session = MakeAsset<TarrowOnlineSession>();
         session->Account().Login("127.0.0.1", 1, character + "-account", "secret");
         session->Entry().ConnectToGameServer({.Name = "Tarrow", .Ip = "127.0.0.1"});
@@ -89,7 +89,7 @@ protected:
         return *ZoMultiClient::For(session);
     }
     /// The player asks for the login page beside the open clients.
-    ClientSlot& EnterBeside(const std::string& character, const std::string& world = "World_Eslant") {
+    ClientSlot& EnterBeside(const std::string& character, const std::string& world = "World_Other") {
         clients->AddAccount();
         Frames(3);
         return Enter(character, world);

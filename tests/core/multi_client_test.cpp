@@ -17,7 +17,7 @@ TEST_F(MultiClientTest, AWorldWithItsSessionBecomesTheClientInFront) {
     EXPECT_EQ(clients->Foreground(), &slot);
     EXPECT_EQ(slot.Number, 1);
     EXPECT_FALSE(clients->Busy());
-    EXPECT_THAT(SceneNames(), ElementsAre("World_Eslant"));
+    EXPECT_THAT(SceneNames(), ElementsAre("World_Other"));
     EXPECT_TRUE(slot.InScene()->InWorld().TakesInput());
     EXPECT_EQ(GameSession::Current().CharacterName, "Selvora");
     EXPECT_EQ(ZoMultiClient::For(*slot.Bridge), &slot);
@@ -31,7 +31,7 @@ TEST_F(MultiClientTest, AnotherAccountJoinsWhileTheFirstStaysConnectedUnseen) {
     clients->AddAccount();
     EXPECT_TRUE(clients->Busy());
     Frames(3);
-    EXPECT_THAT(SceneNames(), UnorderedElementsAre("World_Eslant", "Login"));
+    EXPECT_THAT(SceneNames(), UnorderedElementsAre("World_Other", "Login"));
     EXPECT_FALSE(first.InScene()->InWorld().Shown());
     EXPECT_FALSE(GameSession::Current().ActiveSession());
     EXPECT_EQ(clients->Foreground(), nullptr);
@@ -39,7 +39,7 @@ TEST_F(MultiClientTest, AnotherAccountJoinsWhileTheFirstStaysConnectedUnseen) {
     ClientSlot& second = Enter("Marisk");  // the same zone, but a world of its own
     EXPECT_EQ(clients->Foreground(), &second);
     EXPECT_EQ(second.Number, 2);
-    EXPECT_THAT(SceneNames(), ElementsAre("World_Eslant", "World_Eslant"));
+    EXPECT_THAT(SceneNames(), ElementsAre("World_Other", "World_Other"));
     EXPECT_EQ(first.Name(), "Selvora");
     int pumped = BridgeOf(first).pumped;
     Frames(2);
@@ -79,7 +79,7 @@ TEST_F(MultiClientTest, ClosingGoesToTheNextClientAndAtLastToTheLogin) {
     EXPECT_FALSE(session->GameConnectionActive());
     EXPECT_EQ(clients->Foreground(), &first);
     EXPECT_TRUE(first.InScene()->InWorld().Shown());
-    EXPECT_THAT(SceneNames(), ElementsAre("World_Eslant"));
+    EXPECT_THAT(SceneNames(), ElementsAre("World_Other"));
 
     ZoMultiClient::CloseForeground();
     Frames(3);
@@ -103,8 +103,8 @@ TEST_F(MultiClientTest, AClientInTheBackMovesAndThePlayersOwnComesBack) {
     ClientSlot& second = EnterBeside("Marisk");
     Ref<Scene> old = first.InScene();
     Got("Selvora");
-    EXPECT_TRUE(ZoMultiClient::ChangeZone(*first.Bridge, "World_Moradon"));
-    EXPECT_TRUE(ZoMultiClient::ChangeZone(*first.Bridge, "World_Moradon"));
+    EXPECT_TRUE(ZoMultiClient::ChangeZone(*first.Bridge, "World_First"));
+    EXPECT_TRUE(ZoMultiClient::ChangeZone(*first.Bridge, "World_First"));
     EXPECT_THAT(Got("Selvora"), ElementsAre(WizZoneChange, WizZoneChange));
     Frame();
     EXPECT_EQ(clients->Foreground(), &first);
@@ -113,7 +113,7 @@ TEST_F(MultiClientTest, AClientInTheBackMovesAndThePlayersOwnComesBack) {
     EXPECT_FALSE(first.Suspended);
     EXPECT_FALSE(clients->Zones().Active());
     EXPECT_FALSE(old);
-    EXPECT_EQ(first.WorldName(), "World_Moradon");
+    EXPECT_EQ(first.WorldName(), "World_First");
     EXPECT_EQ(BridgeOf(first).bornAs, "Selvora");
     EXPECT_EQ(clients->Foreground(), &second);
     EXPECT_FALSE(first.InScene()->InWorld().Shown());
@@ -136,7 +136,7 @@ TEST_F(MultiClientTest, TheOldWorldStopsFollowingTheSessionAtOnce) {
         follower = &SceneObject::Make("Window").Add<Follower>();
     }
     EXPECT_TRUE(follower->session);
-    ZoMultiClient::ChangeZone(*slot.Bridge, "World_Moradon");
+    ZoMultiClient::ChangeZone(*slot.Bridge, "World_First");
     Frame();
     ASSERT_TRUE(follower);
     EXPECT_FALSE(follower->session);
@@ -146,34 +146,34 @@ TEST_F(MultiClientTest, TheOldWorldStopsFollowingTheSessionAtOnce) {
 TEST_F(MultiClientTest, AWorldThatIsNeverReadyFailsAndLeavesNothingBehindAfterTheRetry) {
     ClientSlot& slot = Enter("Selvora");
     TestBridge::ready = false;
-    ZoMultiClient::ChangeZone(*slot.Bridge, "World_Moradon");
+    ZoMultiClient::ChangeZone(*slot.Bridge, "World_First");
     Frames(10);
     EXPECT_TRUE(clients->Zones().Active());
     EXPECT_FALSE(clients->Zones().CanRetry());
     Frames(2, 8);
     EXPECT_TRUE(clients->Zones().CanRetry());
     EXPECT_TRUE(slot.Suspended);
-    EXPECT_THAT(clients->Message, testing::HasSubstr("World_Moradon"));
+    EXPECT_THAT(clients->Message, testing::HasSubstr("World_First"));
     EXPECT_TRUE(slot.Session->GameConnectionActive());
 
     TestBridge::ready = true;
     clients->Zones().Retry();
     Frames(5);
     EXPECT_FALSE(slot.Suspended);
-    EXPECT_THAT(SceneNames(), ElementsAre("World_Moradon"));
+    EXPECT_THAT(SceneNames(), ElementsAre("World_First"));
     EXPECT_EQ(clients->Foreground(), &slot);
 }
 
 TEST_F(MultiClientTest, ClosingAClientAfterAFailedMoveUnloadsAllItsWorlds) {
     ClientSlot& slot = Enter("Selvora");
-    EnterBeside("Marisk", "World_Ronark");
+    EnterBeside("Marisk", "World_Third");
     TestBridge::ready = false;
-    ZoMultiClient::ChangeZone(*slot.Bridge, "World_Moradon");
+    ZoMultiClient::ChangeZone(*slot.Bridge, "World_First");
     Frames(10);
     Frames(2, 8);
     clients->Close(&slot);
     Frame();
-    EXPECT_THAT(SceneNames(), ElementsAre("World_Ronark"));
+    EXPECT_THAT(SceneNames(), ElementsAre("World_Third"));
 }
 
 TEST_F(MultiClientTest, AMissingSceneIsToldAndCanBeRetried) {
@@ -196,11 +196,11 @@ TEST_F(MultiClientTest, TheLoginKeepsItsScreenAndItsSessionWhileAnotherClientMov
     GameSession::Current().SetActiveSession(session);
     bool announced = false;
     Subscription listening = ZoSceneLoader::OnWorldLoading.Subscribe([&](const auto&) { announced = true; });
-    ZoMultiClient::ChangeZone(*first.Bridge, "World_Moradon");
+    ZoMultiClient::ChangeZone(*first.Bridge, "World_First");
     Frames(5);
     listening.End();
     EXPECT_FALSE(announced);
-    EXPECT_EQ(first.WorldName(), "World_Moradon");
+    EXPECT_EQ(first.WorldName(), "World_First");
     EXPECT_FALSE(first.Suspended);
     EXPECT_EQ(BridgeOf(first).bornAs, "Selvora");
     EXPECT_EQ(clients->Foreground(), nullptr);
@@ -211,9 +211,9 @@ TEST_F(MultiClientTest, WorldsThatComeAtOnceKeepTheirClients) {
     ClientSlot& first = Enter("Selvora");
     clients->AddAccount();
     Frames(3);
-    ZoMultiClient::ChangeZone(*first.Bridge, "World_Moradon");
+    ZoMultiClient::ChangeZone(*first.Bridge, "World_First");
     Frame();
-    ClientSlot& second = Enter("Marisk", "World_Moradon");
+    ClientSlot& second = Enter("Marisk", "World_First");
     Frames(5);
     EXPECT_EQ(BridgeOf(first).bornAs, "Selvora");
     EXPECT_EQ(BridgeOf(second).bornAs, "Marisk");
@@ -224,14 +224,14 @@ TEST_F(MultiClientTest, AMoveWaitsForTheLoginsWorldAndGoesWithItsClient) {
     ClientSlot& first = Enter("Selvora");
     ClientSlot& second = EnterBeside("Marisk");
     ZoMultiClient::BeginLoginWorld();
-    ZoMultiClient::ChangeZone(*first.Bridge, "World_Moradon");
-    ZoMultiClient::ChangeZone(*second.Bridge, "World_Ronark");
+    ZoMultiClient::ChangeZone(*first.Bridge, "World_First");
+    ZoMultiClient::ChangeZone(*second.Bridge, "World_Third");
     Frames(3);
-    EXPECT_EQ(first.WorldName(), "World_Eslant");
+    EXPECT_EQ(first.WorldName(), "World_Other");
     ZoMultiClient::EndLoginWorld();
     clients->Close(&first);
     Frames(6);
-    EXPECT_THAT(SceneNames(), ElementsAre("World_Ronark"));
+    EXPECT_THAT(SceneNames(), ElementsAre("World_Third"));
 }
 
 }  // namespace

@@ -65,8 +65,8 @@ TEST_F(WindowTest, EveryWorldsHudGetsItsOwnParts) {
     HudParts::Boot();
     auto* here = World::Shared().Find<LettersWindow>();
     ASSERT_TRUE(here);
-    Scenes::Register("World_Eslant", [] { SceneObject::Make("HUD").Add<TestHud>(); });
-    Scene& world = Scenes::Load("World_Eslant", LoadMode::Additive);
+    Scenes::Register("World_Other", [] { SceneObject::Make("HUD").Add<TestHud>(); });
+    Scene& world = Scenes::Load("World_Other", LoadMode::Additive);
     EXPECT_EQ(World::Shared().FindAll<LettersWindow>().size(), 1u);
     World::Scope scope(world.InWorld());
     auto* there = HudParts::Current<LettersWindow>();
