@@ -1,9 +1,9 @@
 #include "realm/realm.h"
 
 #include "base/deployment.h"
-#include "realm/game_guest.h"
-#include "realm/login_guest.h"
-#include "session/password_codec.h"
+#include "realm/servers/game_guest.h"
+#include "realm/servers/login_guest.h"
+#include "session/entry/password_codec.h"
 
 namespace ZoMobile::Realm {
 

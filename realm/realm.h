@@ -1,9 +1,9 @@
 #pragma once
 
 #include "base/json.h"
-#include "realm/frame_guest.h"
-#include "realm/game_world.h"
-#include "realm/patch_server.h"
+#include "realm/servers/frame_guest.h"
+#include "realm/world/game_world.h"
+#include "realm/servers/patch_server.h"
 
 namespace ZoMobile::Realm {
 

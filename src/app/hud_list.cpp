@@ -8,8 +8,8 @@
 #include "hud/target_bar.h"
 #include "hud/taskbar.h"
 #include "ui/hud_parts.h"
-#include "ui/information_box.h"
-#include "windows/character/hotbar.h"
+#include "ui/information/information_box.h"
+#include "windows/hotbar/hotbar.h"
 #include "windows/character/skill_window.h"
 #include "windows/chat/chat_window.h"
 

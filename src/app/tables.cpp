@@ -10,15 +10,15 @@
 #include "catalogs/npc_tables.h"
 #include "catalogs/skill_catalog.h"
 #include "catalogs/weapon_types.h"
-#include "character/motion_source.h"
-#include "character/weapon_mount.h"
+#include "character/rig/motion_source.h"
+#include "character/worn/weapon_mount.h"
 #include "core/game_session.h"
-#include "effects/native_animations.h"
-#include "login/starting_stats.h"
-#include "session/self.h"
+#include "effects/skills/native_animations.h"
+#include "login/characters/starting_stats.h"
+#include "session/self/self.h"
 #include "session/session.h"
-#include "ui/item_icons.h"
-#include "ui/skill_icons.h"
+#include "ui/widgets/item_icons.h"
+#include "ui/widgets/skill_icons.h"
 
 namespace ZoMobile {
 

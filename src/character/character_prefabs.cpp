@@ -1,6 +1,6 @@
 #include "character/character_prefabs.h"
 
-#include "character/character_rig.h"
+#include "character/rig/character_rig.h"
 #include "character/surface_materials.h"
 #include "content/async_cache.h"
 #include "engine/draw/renderer.h"

@@ -2,11 +2,11 @@
 
 #include "actors/character_stats.h"
 #include "actors/local_player.h"
-#include "character/character_rig.h"
-#include "control/combat_controller.h"
-#include "control/skill_casting.h"
+#include "character/rig/character_rig.h"
+#include "control/targets/combat_controller.h"
+#include "control/skills/skill_casting.h"
 #include "core/game_session.h"
-#include "effects/skill_animation_player.h"
+#include "effects/skills/skill_animation_player.h"
 #include "session/session.h"
 
 namespace ZoMobile {

@@ -6,9 +6,9 @@
 #include "engine/canvas/safe_area.h"
 #include "engine/draw/render_texture.h"
 #include "engine/platform/device.h"
-#include "session/genie.h"
-#include "session/recovery.h"
-#include "session/self.h"
+#include "session/self/genie.h"
+#include "session/entry/recovery.h"
+#include "session/self/self.h"
 #include "session/session.h"
 
 namespace ZoMobile {

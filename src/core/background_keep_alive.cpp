@@ -9,7 +9,7 @@
 #include "engine/scene/scene.h"
 #include "net/connection.h"
 #include "net/opcodes.h"
-#include "session/entry.h"
+#include "session/entry/entry.h"
 
 namespace ZoMobile {
 

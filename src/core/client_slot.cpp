@@ -1,6 +1,6 @@
 #include "core/client_slot.h"
 
-#include "session/self.h"
+#include "session/self/self.h"
 #include "session/session.h"
 
 namespace ZoMobile {

@@ -6,9 +6,9 @@
 #include "base/text.h"
 #include "core/accounts_panel.h"
 #include "core/scene_loader.h"
-#include "session/account.h"
+#include "session/entry/account.h"
 #include "session/session.h"
-#include "session/zones.h"
+#include "session/self/zones.h"
 
 namespace ZoMobile {
 

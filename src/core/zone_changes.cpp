@@ -8,7 +8,7 @@
 #include "core/multi_client.h"
 #include "core/scene_loader.h"
 #include "engine/draw/camera.h"
-#include "session/recovery.h"
+#include "session/entry/recovery.h"
 #include "session/session.h"
 
 namespace ZoMobile {

@@ -4,10 +4,10 @@
 
 #include "actors/character_stats.h"
 #include "actors/local_player.h"
-#include "control/camera_drag.h"
-#include "control/combat_controller.h"
-#include "control/target_selector.h"
-#include "control/virtual_joystick.h"
+#include "control/walking/camera_drag.h"
+#include "control/targets/combat_controller.h"
+#include "control/targets/target_selector.h"
+#include "control/walking/virtual_joystick.h"
 #include "engine/canvas/elements.h"
 #include "hud/share.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/layout_view.h"
+#include "ui/layout/layout_view.h"
 
 namespace ZoMobile {
 

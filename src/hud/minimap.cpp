@@ -9,7 +9,7 @@
 #include "hud/hud_layout.h"
 #include "hud/zone_names.h"
 #include "session/session.h"
-#include "session/zones.h"
+#include "session/self/zones.h"
 #include "ui/hud_actions.h"
 
 namespace ZoMobile {

@@ -1,17 +1,17 @@
 #include "hud/player_actions.h"
 
 #include "actors/network_target.h"
-#include "control/sit_controller.h"
+#include "control/walking/sit_controller.h"
 #include "core/game_session.h"
 #include "core/multi_client.h"
-#include "login/character_switch_window.h"
+#include "login/characters/character_switch_window.h"
 #include "quality/player_focus.h"
-#include "session/party.h"
-#include "session/points.h"
+#include "session/party/party.h"
+#include "session/self/points.h"
 #include "session/session.h"
 #include "ui/hud_actions.h"
-#include "ui/information_box.h"
-#include "ui/message_box.h"
+#include "ui/information/information_box.h"
+#include "ui/widgets/message_box.h"
 #include "ui/taskbar.h"
 
 namespace ZoMobile {

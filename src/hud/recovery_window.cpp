@@ -11,10 +11,10 @@
 #include "core/multi_client.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/cover.h"
-#include "session/points.h"
-#include "session/recovery.h"
+#include "session/self/points.h"
+#include "session/entry/recovery.h"
 #include "session/session.h"
-#include "ui/layout_view.h"
+#include "ui/layout/layout_view.h"
 #include "ui/ui_canvas.h"
 
 namespace ZoMobile {

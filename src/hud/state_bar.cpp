@@ -14,10 +14,10 @@
 #include "hud/hud_layout.h"
 #include "hud/share.h"
 #include "hud/zone_names.h"
-#include "login/character_cosmetics.h"
-#include "session/self.h"
+#include "login/characters/character_cosmetics.h"
+#include "session/self/self.h"
 #include "session/session.h"
-#include "session/zones.h"
+#include "session/self/zones.h"
 
 namespace ZoMobile {
 

@@ -5,9 +5,9 @@
 #include "core/game_session.h"
 #include "engine/platform/device.h"
 #include "hud/hud_layout.h"
-#include "login/character_cosmetics.h"
+#include "login/characters/character_cosmetics.h"
 #include "quality/performance_manager.h"
-#include "session/heartbeat.h"
+#include "session/entry/heartbeat.h"
 #include "session/session.h"
 #include "ui/hud_actions.h"
 

@@ -10,7 +10,7 @@
 #include "hud/share.h"
 #include "hud/target_look.h"
 #include "quality/player_focus.h"
-#include "session/magic.h"
+#include "session/self/magic.h"
 #include "ui/hud_actions.h"
 #include "world/entities/rank_marks.h"
 

@@ -6,7 +6,7 @@
 
 #include "core/session_follower.h"
 #include "hud/falling_fill.h"
-#include "ui/layout_view.h"
+#include "ui/layout/layout_view.h"
 
 namespace ZoMobile {
 

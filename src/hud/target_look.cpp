@@ -9,9 +9,9 @@
 #include "content/content_resources.h"
 #include "core/game_session.h"
 #include "engine/assets/asset_store.h"
-#include "session/self.h"
+#include "session/self/self.h"
 #include "session/session.h"
-#include "session/zones.h"
+#include "session/self/zones.h"
 #include "world/entities/rank_marks.h"
 
 namespace ZoMobile {

@@ -8,7 +8,7 @@
 #include "engine/canvas/elements.h"
 #include "ui/farholt_theme.h"
 #include "ui/hud_actions.h"
-#include "ui/layout_view.h"
+#include "ui/layout/layout_view.h"
 #include "ui/taskbar.h"
 
 namespace ZoMobile {

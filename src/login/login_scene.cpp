@@ -4,12 +4,12 @@
 #include "engine/draw/texture.h"
 #include "engine/scene/component_types.h"
 #include "engine/scene/scene.h"
-#include "login/character_selection.h"
-#include "login/hall_air.h"
-#include "login/login_controller.h"
-#include "login/login_screen.h"
-#include "login/selection_screens.h"
-#include "login/standing_figure.h"
+#include "login/characters/character_selection.h"
+#include "login/characters/hall_air.h"
+#include "login/page/login_controller.h"
+#include "login/page/login_screen.h"
+#include "login/characters/selection_screens.h"
+#include "login/characters/standing_figure.h"
 
 namespace ZoMobile {
 

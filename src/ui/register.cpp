@@ -1,7 +1,7 @@
 #include "ui/register.h"
 
 #include "engine/scene/component_types.h"
-#include "ui/background_flicker.h"
+#include "ui/widgets/background_flicker.h"
 
 namespace ZoMobile {
 

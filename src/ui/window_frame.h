@@ -7,7 +7,7 @@
 #include <string>
 #include <string_view>
 
-#include "ui/layout_view.h"
+#include "ui/layout/layout_view.h"
 
 namespace ZoMobile {
 

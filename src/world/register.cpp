@@ -1,9 +1,9 @@
 #include "world/register.h"
 
 #include "engine/scene/component_types.h"
-#include "world/haze.h"
+#include "world/atmosphere/haze.h"
 #include "world/looks.h"
-#include "world/terrain_marker.h"
+#include "world/terrain/terrain_marker.h"
 
 namespace ZoMobile {
 

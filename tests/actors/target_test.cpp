@@ -4,10 +4,10 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
-#include "session/self.h"
-#include "session/siege.h"
-#include "session/zones.h"
-#include "tests/session/character_test.h"
+#include "session/self/self.h"
+#include "session/events/siege.h"
+#include "session/self/zones.h"
+#include "tests/session/self/character_test.h"
 
 namespace ZoMobile {
 

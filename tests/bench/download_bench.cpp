@@ -8,7 +8,7 @@
 
 #include "base/files.h"
 #include "net/http.h"
-#include "realm/web_server.h"
+#include "realm/servers/web_server.h"
 
 namespace ZoMobile {
 

@@ -2,12 +2,12 @@
 #include <chrono>
 #include <cstdio>
 
-#include "control/target_search.h"
-#include "control/world_taps.h"
+#include "control/targets/target_search.h"
+#include "control/targets/world_taps.h"
 #include "tests/bench/allocations.h"
 #include "tests/control/fight_rig.h"
 #include "ui/hud_parts.h"
-#include "windows/character/hotbar.h"
+#include "windows/hotbar/hotbar.h"
 
 namespace ZoMobile {
 

@@ -5,8 +5,8 @@
 
 #include "base/clock.h"
 #include "character/character_prefabs.h"
-#include "character/character_rig.h"
-#include "character/weapon_mount.h"
+#include "character/rig/character_rig.h"
+#include "character/worn/weapon_mount.h"
 #include "content/async_cache.h"
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame_loop.h"

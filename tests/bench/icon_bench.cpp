@@ -5,7 +5,7 @@
 
 #include "engine/assets/asset_store.h"
 #include "engine/draw/drawing.h"
-#include "ui/skill_icons.h"
+#include "ui/widgets/skill_icons.h"
 
 namespace ZoMobile {
 

@@ -11,7 +11,7 @@
 #include "base/settings.h"
 #include "content/patch_config.h"
 #include "content/patch_downloader.h"
-#include "realm/web_server.h"
+#include "realm/servers/web_server.h"
 
 namespace ZoMobile {
 

@@ -4,7 +4,8 @@
 #include <chrono>
 #include <cstdio>
 
-#include "realm/wire_records.h"
+#include "session/nearby/nearby.h"
+#include "realm/world/wire_records.h"
 #include "tests/bench/allocations.h"
 #include "tests/session/session_rig.h"
 

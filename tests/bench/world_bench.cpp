@@ -12,7 +12,7 @@
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
 #include "tests/bench/allocations.h"
-#include "world/ground.h"
+#include "world/terrain/ground.h"
 #include "world/register.h"
 
 namespace ZoMobile {

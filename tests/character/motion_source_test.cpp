@@ -1,4 +1,4 @@
-#include "character/motion_source.h"
+#include "character/rig/motion_source.h"
 
 #include <gmock/gmock.h>
 

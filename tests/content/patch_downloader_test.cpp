@@ -13,7 +13,7 @@
 #include "base/text.h"
 #include "content/apk_version.h"
 #include "content/patch_config.h"
-#include "realm/web_server.h"
+#include "realm/servers/web_server.h"
 
 namespace ZoMobile {
 

@@ -1,8 +1,10 @@
-#include "control/line_of_sight.h"
-#include "control/sit_controller.h"
-#include "session/states.h"
+#include "session/nearby/nearby.h"
+#include "session/self/self.h"
+#include "control/targets/line_of_sight.h"
+#include "control/walking/sit_controller.h"
+#include "session/nearby/states.h"
 #include "tests/control/fight_rig.h"
-#include "world/ground.h"
+#include "world/terrain/ground.h"
 
 namespace ZoMobile {
 

@@ -1,3 +1,4 @@
+#include "session/self/zones.h"
 #include "core/multi_client.h"
 
 #include "tests/core/clients_rig.h"

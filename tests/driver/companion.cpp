@@ -8,11 +8,11 @@
 #include "base/errors.h"
 #include "engine/scene/frame_loop.h"
 #include "net/server_settings.h"
-#include "session/account.h"
-#include "session/chat.h"
-#include "session/entry.h"
-#include "session/magic.h"
-#include "session/nearby.h"
+#include "session/entry/account.h"
+#include "session/social/chat.h"
+#include "session/entry/entry.h"
+#include "session/self/magic.h"
+#include "session/nearby/nearby.h"
 #include "session/session.h"
 
 namespace ZoMobile::Driver {

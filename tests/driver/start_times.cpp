@@ -12,7 +12,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/platform/window.h"
 #include "engine/scene/frame_loop.h"
-#include "login/patch_gate.h"
+#include "login/patch/patch_gate.h"
 #include "realm/realm.h"
 
 // How long the client takes from its start to a login page that can be used, compared with a window that

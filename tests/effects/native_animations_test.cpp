@@ -1,4 +1,4 @@
-#include "effects/native_animations.h"
+#include "effects/skills/native_animations.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "effects/skill_animation_player.h"
+#include "effects/skills/skill_animation_player.h"
 
 #include <gtest/gtest.h>
 
@@ -7,14 +7,14 @@
 #include "base/log.h"
 #include "catalogs/combat_skill_rules.h"
 #include "character/character_prefabs.h"
-#include "character/character_rig.h"
-#include "character/weapon_mount.h"
-#include "effects/native_animations.h"
+#include "character/rig/character_rig.h"
+#include "character/worn/weapon_mount.h"
+#include "effects/skills/native_animations.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene_object.h"
-#include "session/magic_process.h"
+#include "session/self/magic_process.h"
 
 namespace ZoMobile {
 namespace {

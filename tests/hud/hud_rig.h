@@ -7,10 +7,10 @@
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
 #include "quality/player_focus.h"
-#include "session/self.h"
+#include "session/self/self.h"
 #include "tests/world/entities/world_rig.h"
 #include "ui/hud_parts.h"
-#include "ui/uif_atlas.h"
+#include "ui/layout/uif_atlas.h"
 
 namespace ZoMobile {
 

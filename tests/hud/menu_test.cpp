@@ -3,8 +3,8 @@
 #include "hud/player_actions.h"
 #include "hud/taskbar.h"
 #include "hud_rig.h"
-#include "session/party.h"
-#include "session/points.h"
+#include "session/party/party.h"
+#include "session/self/points.h"
 
 namespace ZoMobile {
 

@@ -1,3 +1,4 @@
+#include "session/self/self.h"
 #include "hud/minimap.h"
 #include "hud/state_bar.h"
 #include "hud/target_bar.h"

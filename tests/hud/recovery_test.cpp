@@ -1,7 +1,8 @@
+#include "session/self/self.h"
 #include "hud/recovery_window.h"
 
 #include "net/opcodes.h"
-#include "session/recovery.h"
+#include "session/entry/recovery.h"
 #include "tests/hud/hud_rig.h"
 
 namespace ZoMobile {

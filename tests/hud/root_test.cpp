@@ -1,4 +1,4 @@
-#include "control/target_selector.h"
+#include "control/targets/target_selector.h"
 #include "hud/hud.h"
 #include "tests/hud/hud_rig.h"
 

@@ -5,7 +5,7 @@
 #include <thread>
 
 #include "base/files.h"
-#include "realm/web_server.h"
+#include "realm/servers/web_server.h"
 
 namespace ZoMobile {
 

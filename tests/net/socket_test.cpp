@@ -8,7 +8,7 @@
 #include "net/connection.h"
 #include "net/frames.h"
 #include "net/opcodes.h"
-#include "realm/server_loop.h"
+#include "realm/servers/server_loop.h"
 
 namespace ZoMobile {
 

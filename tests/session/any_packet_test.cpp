@@ -1,7 +1,8 @@
 #include <random>
 
+#include "session/self/self.h"
 #include "base/log.h"
-#include "tests/session/character_test.h"
+#include "tests/session/self/character_test.h"
 
 namespace ZoMobile {
 

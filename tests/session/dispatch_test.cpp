@@ -1,9 +1,13 @@
+#include "session/self/genie.h"
+#include "session/merchants/premium.h"
+#include "session/self/rebirth.h"
+#include "session/self/self.h"
 #include "session/dispatch.h"
 
 #include <gtest/gtest.h>
 
 #include "net/crc32.h"
-#include "tests/session/character_test.h"
+#include "tests/session/self/character_test.h"
 
 namespace ZoMobile {
 

@@ -1,3 +1,5 @@
+#include "session/entry/account.h"
+#include "session/entry/entry.h"
 #include "tests/session/session_rig.h"
 
 #include "base/deployment.h"

@@ -9,7 +9,7 @@
 #include "base/clock.h"
 #include "base/files.h"
 #include "net/connection.h"
-#include "session/families.h"
+#include "net/opcodes.h"
 #include "session/session.h"
 
 namespace ZoMobile {

@@ -1,7 +1,7 @@
 #include "base/log.h"
-#include "ui/icon_sharpen.h"
-#include "ui/item_icons.h"
-#include "ui/skill_icons.h"
+#include "ui/widgets/icon_sharpen.h"
+#include "ui/widgets/item_icons.h"
+#include "ui/widgets/skill_icons.h"
 #include "ui_rig.h"
 
 namespace ZoMobile {

@@ -1,7 +1,7 @@
-#include "ui/layout_view.h"
+#include "ui/layout/layout_view.h"
 
 #include "engine/draw/pictures.h"
-#include "ui/uif_atlas.h"
+#include "ui/layout/uif_atlas.h"
 #include "ui_rig.h"
 
 namespace ZoMobile {

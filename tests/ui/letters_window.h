@@ -1,7 +1,7 @@
 #pragma once
 
-#include "session/items.h"
-#include "ui/merchant_slot.h"
+#include "session/items/items.h"
+#include "ui/widgets/merchant_slot.h"
 #include "ui/window.h"
 
 namespace ZoMobile {

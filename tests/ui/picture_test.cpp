@@ -1,8 +1,8 @@
 #include "letters_window.h"
 #include "tests/engine/draw/screen.h"
-#include "ui/item_icons.h"
-#include "ui/message_box.h"
-#include "ui/quick_point_panel.h"
+#include "ui/widgets/item_icons.h"
+#include "ui/widgets/message_box.h"
+#include "ui/widgets/quick_point_panel.h"
 #include "ui_rig.h"
 
 namespace ZoMobile {

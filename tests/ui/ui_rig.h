@@ -6,7 +6,7 @@
 #include "tests/engine/canvas/canvas_rig.h"
 #include "tools/pack/pack.h"
 #include "ui/hud_parts.h"
-#include "ui/uif_atlas.h"
+#include "ui/layout/uif_atlas.h"
 
 namespace ZoMobile {
 

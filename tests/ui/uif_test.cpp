@@ -1,4 +1,4 @@
-#include "ui/uif.h"
+#include "ui/layout/uif.h"
 
 #include <gmock/gmock.h>
 

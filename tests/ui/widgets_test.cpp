@@ -1,7 +1,7 @@
-#include "ui/background_flicker.h"
-#include "ui/merchant_slot.h"
-#include "ui/quick_point_panel.h"
-#include "ui/skin_style.h"
+#include "ui/widgets/background_flicker.h"
+#include "ui/widgets/merchant_slot.h"
+#include "ui/widgets/quick_point_panel.h"
+#include "ui/widgets/skin_style.h"
 #include "ui_rig.h"
 
 namespace ZoMobile {

@@ -1,10 +1,10 @@
-#include "world/ground.h"
+#include "world/terrain/ground.h"
 
 #include "actors/network_target.h"
 #include "engine/physics/character_controller.h"
 #include "engine/physics/physics.h"
 #include "tests/engine/scene/scene_rig.h"
-#include "world/terrain_marker.h"
+#include "world/terrain/terrain_marker.h"
 
 using namespace ZoMobile;
 

@@ -9,7 +9,7 @@
 #include "engine/physics/physics.h"
 #include "tests/engine/draw/screen.h"
 #include "tests/engine/scene/scene_rig.h"
-#include "world/ground.h"
+#include "world/terrain/ground.h"
 #include "world/register.h"
 
 using namespace ZoMobile;

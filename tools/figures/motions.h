@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "character/motion_data.h"
+#include "character/rig/motion_data.h"
 #include "engine/draw/clip.h"
 #include "tools/figures/pose.h"
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "character/motion_data.h"
+#include "character/rig/motion_data.h"
 #include "tools/figures/bones.h"
 
 namespace ZoMobile::Tools {

@@ -3,10 +3,10 @@
 
 #include "base/clock.h"
 #include "base/files.h"
-#include "character/armor_mount.h"
+#include "character/worn/armor_mount.h"
 #include "character/character_prefabs.h"
-#include "character/character_rig.h"
-#include "character/weapon_mount.h"
+#include "character/rig/character_rig.h"
+#include "character/worn/weapon_mount.h"
 #include "content/async_cache.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "character/weapon_catalog.h"
+#include "character/worn/weapon_catalog.h"
 #include "tools/figures/looks.h"
 
 namespace ZoMobile::Tools {

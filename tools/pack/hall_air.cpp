@@ -4,7 +4,7 @@
 #include "tools/pack/generators.h"
 
 // What floats in the halls of the character selection, as upright sheets that look at the camera. The
-// shaders of login/hall_air.h make fire, dust and beams of light of them; tints say how.
+// shaders of login/characters/hall_air.h make fire, dust and beams of light of them; tints say how.
 
 namespace ZoMobile::Tools {
 

@@ -3,7 +3,7 @@
 
 namespace ZoMobile::Tools {
 
-/// The frame of the window for changing the character, with three columns. login/character_switch_window.cpp
+/// The frame of the window for changing the character, with three columns. login/characters/character_switch_window.cpp
 /// cuts it into pieces, and repeats the columns.
 void PaintSwitchWindow(Pack& pack) {
     constexpr int Width = 760, Height = 538, Column = 228;

@@ -5,14 +5,14 @@
 
 #include "base/clock.h"
 #include "engine/canvas/elements.h"
-#include "session/points.h"
-#include "session/self.h"
+#include "session/self/points.h"
+#include "session/self/self.h"
 #include "session/session.h"
 #include "ui/hud_parts.h"
-#include "ui/message_box.h"
-#include "ui/skill_icons.h"
-#include "windows/character/hotbar.h"
-#include "windows/character/skill_drag.h"
+#include "ui/widgets/message_box.h"
+#include "ui/widgets/skill_icons.h"
+#include "windows/hotbar/hotbar.h"
+#include "windows/hotbar/skill_drag.h"
 
 namespace ZoMobile {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "control/skill_casting.h"
+#include "control/skills/skill_casting.h"
 #include "ui/window.h"
 
 namespace ZoMobile {

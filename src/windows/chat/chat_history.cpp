@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/text.h"
-#include "session/chat.h"
+#include "session/social/chat.h"
 #include "ui/marks.h"
 
 namespace ZoMobile {

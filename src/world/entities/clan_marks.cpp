@@ -1,7 +1,7 @@
 #include "world/entities/clan_marks.h"
 
-#include "character/adornments.h"
-#include "session/player_records.h"
+#include "character/worn/adornments.h"
+#include "session/nearby/player_records.h"
 #include "world/entities/nameplate.h"
 
 namespace ZoMobile {

@@ -2,7 +2,7 @@
 
 #include "base/clock.h"
 #include "engine/scene/space.h"
-#include "session/movement.h"
+#include "session/self/movement.h"
 #include "session/session.h"
 
 namespace ZoMobile {

@@ -9,7 +9,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "base/timing.h"
-#include "character/character_rig.h"
+#include "character/rig/character_rig.h"
 #include "core/client_context.h"
 #include "effects/placed_effects.h"
 #include "engine/canvas/elements.h"

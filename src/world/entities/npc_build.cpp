@@ -5,18 +5,18 @@
 #include "catalogs/npc_tables.h"
 #include "content/async_cache.h"
 #include "quality/performance_visual.h"
-#include "session/genie.h"
-#include "session/self.h"
+#include "session/self/genie.h"
+#include "session/self/self.h"
 #include "session/session.h"
-#include "session/zones.h"
+#include "session/self/zones.h"
 #include "world/entities/nameplate.h"
 #include "world/entities/npc_model.h"
 #include "world/entities/npc_visuals.h"
 #include "world/entities/placeholders.h"
 #include "world/entities/remote_entity_mover.h"
 #include "world/entities/remote_npcs.h"
-#include "world/entities/world_objects.h"
-#include "world/ground.h"
+#include "world/objects/world_objects.h"
+#include "world/terrain/ground.h"
 
 // How the actor of an NPC or monster is put together.
 

@@ -4,7 +4,7 @@
 
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/shapes.h"
-#include "session/npc_records.h"
+#include "session/nearby/npc_records.h"
 #include "world/entities/remote_npcs.h"
 
 namespace ZoMobile {

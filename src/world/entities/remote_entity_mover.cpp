@@ -8,11 +8,11 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "base/timing.h"
-#include "character/character_rig.h"
-#include "effects/skill_animation_player.h"
+#include "character/rig/character_rig.h"
+#include "effects/skills/skill_animation_player.h"
 #include "engine/scene/world.h"
 #include "world/entities/npc_animator_binder.h"
-#include "world/ground.h"
+#include "world/terrain/ground.h"
 
 namespace ZoMobile {
 

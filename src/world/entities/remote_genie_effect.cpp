@@ -1,7 +1,7 @@
 #include "world/entities/remote_genie_effect.h"
 
 #include "base/clock.h"
-#include "effects/skill_fx.h"
+#include "effects/skills/skill_fx.h"
 #include "quality/performance_visual.h"
 
 namespace ZoMobile {

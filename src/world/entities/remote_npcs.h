@@ -4,7 +4,7 @@
 #include <map>
 
 #include "engine/scene/scene_object.h"
-#include "session/npc_records.h"
+#include "session/nearby/npc_records.h"
 
 namespace ZoMobile {
 

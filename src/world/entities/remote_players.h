@@ -7,7 +7,7 @@
 #include "base/event.h"
 #include "base/routine.h"
 #include "engine/scene/templates.h"
-#include "session/player_records.h"
+#include "session/nearby/player_records.h"
 
 namespace ZoMobile {
 

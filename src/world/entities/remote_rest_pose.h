@@ -1,6 +1,6 @@
 #pragma once
 
-#include "character/weapon_mount.h"
+#include "character/worn/weapon_mount.h"
 
 namespace ZoMobile {
 

@@ -9,7 +9,7 @@
 #include "quality/performance_visual.h"
 #include "quality/player_focus.h"
 #include "session/session.h"
-#include "session/states.h"
+#include "session/nearby/states.h"
 #include "world/entities/nameplate.h"
 
 namespace ZoMobile {

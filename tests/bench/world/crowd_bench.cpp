@@ -5,6 +5,7 @@
 #include <ctime>
 #include <random>
 
+#include "session/nearby/nearby.h"
 #include "actors/network_target.h"
 #include "catalogs/new_character_set.h"
 #include "engine/assets/asset_store.h"

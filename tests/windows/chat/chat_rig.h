@@ -2,11 +2,11 @@
 
 #include "base/settings.h"
 #include "hud/taskbar.h"
-#include "session/chat.h"
-#include "session/loot.h"
-#include "session/magic.h"
+#include "session/social/chat.h"
+#include "session/items/loot.h"
+#include "session/self/magic.h"
 #include "tests/hud/hud_rig.h"
-#include "ui/information_box.h"
+#include "ui/information/information_box.h"
 #include "windows/chat/chat_window.h"
 
 namespace ZoMobile {

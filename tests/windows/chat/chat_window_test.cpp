@@ -1,6 +1,6 @@
 #include "base/settings.h"
 #include "chat_rig.h"
-#include "session/chat_rooms.h"
+#include "session/social/chat_rooms.h"
 
 namespace ZoMobile {
 

@@ -1,7 +1,10 @@
+#include "session/social/chat.h"
+#include "session/items/loot.h"
+#include "session/self/self.h"
 #include "base/settings.h"
 #include "chat_rig.h"
-#include "session/items.h"
-#include "session/zones.h"
+#include "session/items/items.h"
+#include "session/self/zones.h"
 
 namespace ZoMobile {
 

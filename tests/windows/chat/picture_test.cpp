@@ -1,3 +1,7 @@
+#include "session/social/chat.h"
+#include "session/items/loot.h"
+#include "session/self/magic.h"
+#include "session/self/self.h"
 #include "chat_rig.h"
 #include "hud/minimap.h"
 #include "hud/state_bar.h"

@@ -3,7 +3,7 @@
 #include "catalogs/new_character_set.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/mesh_renderer.h"
-#include "session/items.h"
+#include "session/items/items.h"
 #include "tests/world/entities/world_rig.h"
 
 namespace ZoMobile {

@@ -1,14 +1,15 @@
 #include <thread>
 
+#include "session/nearby/nearby.h"
 #include "catalogs/character_models.h"
 #include "catalogs/npc_tables.h"
-#include "character/character_rig.h"
-#include "character/combat_motion.h"
+#include "character/rig/character_rig.h"
+#include "character/rig/combat_motion.h"
 #include "content/async_cache.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/clip_player.h"
 #include "engine/draw/mesh_renderer.h"
-#include "session/states.h"
+#include "session/nearby/states.h"
 #include "tests/world/entities/world_rig.h"
 #include "world/entities/npc_animator_binder.h"
 

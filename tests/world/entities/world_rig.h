@@ -8,12 +8,12 @@
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
 #include "quality/player_focus.h"
-#include "realm/wire_records.h"
-#include "session/nearby.h"
-#include "session/zones.h"
-#include "tests/session/character_test.h"
+#include "realm/world/wire_records.h"
+#include "session/nearby/nearby.h"
+#include "session/self/zones.h"
+#include "tests/session/self/character_test.h"
 #include "world/entities/world_sync.h"
-#include "world/terrain_marker.h"
+#include "world/terrain/terrain_marker.h"
 
 namespace ZoMobile {
 

@@ -1,0 +1,67 @@
+#include "realm/servers/patch_server.h"
+
+#include "base/crypto.h"
+#include "base/json.h"
+
+namespace ZoMobile::Realm {
+
+static constexpr std::string_view Root = "/content/";
+
+/// Names every asset of the bundles; this content has none.
+static constexpr const char* EmptyCatalog =
+    R"({"format": 1, "vantorVersion": "vantor-1", "platform": "Android", "bundles": [], "resources": []})";
+
+PatchServer::PatchServer() : files_{{"catalog/content.json", EmptyCatalog}} {}
+
+void PatchServer::Open(ServerLoop& loop, int port) {
+    loop_ = &loop;
+    port = ServeWeb(loop, port, [this](const WebRequest& request) { return Answer(request); });
+    address_ = "http://127.0.0.1:" + std::to_string(port) + std::string(Root);
+}
+
+void PatchServer::Publish(const std::string& path, std::string content) {
+    loop_->Do([&] {
+        files_[path] = std::move(content);
+        ++version_;
+    });
+}
+
+void PatchServer::SetNewestApp(std::string json) {
+    loop_->Do([&] { newestApp_ = std::move(json); });
+}
+
+void PatchServer::SetFault(Fault fault) {
+    loop_->Do([&] { fault_ = std::move(fault); });
+}
+
+std::string PatchServer::Manifest() const {
+    JsonValue files = JsonValue::Array(), manifest;
+    for (const auto& [path, content] : files_) {
+        JsonValue file;
+        file.Set("path", path);
+        file.Set("size", static_cast<std::int64_t>(content.size()));
+        file.Set("sha256", LowerHex(Sha256::Of(AsBytes(content))));
+        files.Add(std::move(file));
+    }
+    manifest.Set("platform", "Android");
+    manifest.Set("contentVersion", version_);
+    manifest.Set("files", std::move(files));
+    return ToJsonText(manifest);
+}
+
+WebAnswer PatchServer::Answer(const WebRequest& request) const {
+    std::string path = request.path.starts_with(Root) ? request.path.substr(Root.size()) : "";
+    WebAnswer answer;
+    if (auto file = files_.find(path); file != files_.end())
+        answer.body = file->second;
+    else if (path == "version.json")
+        answer.body = Manifest();
+    else if (path == "apk.json" && !newestApp_.empty())
+        answer.body = newestApp_;
+    else
+        answer.status = 404;
+    if (fault_) fault_(path, answer);
+    return answer;
+}
+
+}  // namespace ZoMobile::Realm

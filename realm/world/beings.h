@@ -1,0 +1,98 @@
+#pragma once
+
+#include <array>
+#include <map>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "base/vectors.h"
+#include "session/items/item_slot.h"
+
+namespace ZoMobile::Realm {
+
+class GameGuest;
+
+/// Whoever lives in the practice realm.
+struct Being {
+    virtual ~Being() = default;
+
+    std::uint16_t id = 0;
+    std::string name;
+    std::uint8_t nation = 1, level = 1;
+    std::uint8_t zone = 21;
+    Vec3 position{}, home{};
+    float facing = 0;  ///< in radians
+    int maxHp = 500, hp = 500;
+    int power = 10;  ///< of its blows, when no client plays it
+
+    // What those do that no client plays; times in seconds.
+    float walksAround = 0;  ///< how far from home
+    Vec3 goal{};            ///< of its walk
+    double nextStep = 0, nextBlow = 0, nextWords = 0, backAt = 0;
+    std::uint16_t foe = 0;
+
+    bool Alive() const { return hp > 0; }
+};
+
+struct Creature : Being {
+    std::int16_t prototype = 0;
+    std::uint16_t picture = 0;  ///< 0: as its prototype
+    std::uint8_t kind = 0, type = 0;
+    std::int32_t sellingGroup = 0;
+    bool leavesLoot = true;
+};
+
+/// A character: of an account, or one that the realm plays itself.
+struct Hero : Being {
+    static constexpr int Attack = 180, MaxWeight = 5000;
+
+    std::uint8_t race = 1, face = 0;
+    std::uint16_t characterClass = 101;
+    std::uint32_t hair = 0;
+    std::array<std::uint8_t, 5> stats{65, 65, 60, 50,
+                                      50};  ///< strength, stamina, dexterity, intelligence, magic
+    int maxMp = 300, mp = 300;
+    std::int64_t experience = 0, nextLevelAt = 10'000;
+    std::uint32_t gold = 25'000;
+    std::int16_t freeStatPoints = 3;
+    /// Free ones, and from the sixth on those of each skill tree: enough for one of every kind of skill.
+    std::array<std::uint8_t, 9> skillPoints{5, 0, 0, 0, 0, 5, 3, 3, 1};
+    /// 14 worn, 28 in the bag, 9 of the costume panel, 24 in the magic bags.
+    std::array<ZoItemSlot, 75> items{};
+    std::uint8_t restState = 1;
+
+    struct Buff {
+        std::uint32_t skill;
+        int kind;
+        double until;
+    };
+    std::vector<Buff> buffs;
+    std::map<std::uint32_t, double> skillsReadyAt;
+
+    GameGuest* player = nullptr;  ///< none for those that the realm plays
+};
+
+constexpr std::size_t BagStart = 14, BagSize = 28, CostumeStart = 42, MagicBagStart = 51;
+
+struct Account {
+    std::string name, password, wirePassword;
+    std::uint8_t nation = 0;
+    std::array<std::optional<Hero>, 4> slots;
+
+    Hero* Find(std::string_view hero) {
+        for (auto& slot : slots)
+            if (slot && slot->name == hero) return &*slot;
+        return nullptr;
+    }
+};
+
+/// Between the market stalls of the town, where new characters begin.
+constexpr Vec3 TownSquare{817.5f, 4.8f, 496};
+
+// Who is there from the start.
+std::vector<Account> FirstAccounts();
+std::vector<Hero> FirstNeighbours();
+std::vector<Creature> FirstCreatures();
+
+}  // namespace ZoMobile::Realm

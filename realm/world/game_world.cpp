@@ -1,0 +1,253 @@
+#include "realm/world/game_world.h"
+
+#include <cmath>
+#include <glm/geometric.hpp>
+
+#include "net/opcodes.h"
+#include "realm/servers/game_guest.h"
+#include "realm/world/records.h"
+#include "realm/world/rules.h"
+#include "realm/world/skills.h"
+
+namespace ZoMobile::Realm {
+
+namespace {
+
+using u8 = std::uint8_t;
+using u16 = std::uint16_t;
+using u32 = std::uint32_t;
+
+constexpr u16 FirstNeighbour = 1000, FirstCreature = 10000;
+constexpr u8 In = 1, Out = 2;
+constexpr float BlowReach = 4;
+constexpr u32 GoldItem = 900'000'000;
+
+const char* const SmallTalk[] = {"Selam!", "Köprünün orada canavar var.", "Takım arıyorum.", "İyi oyunlar."};
+
+bool IsHero(const Being& being) { return being.id < FirstCreature; }
+/// By a client.
+bool IsPlayed(const Being& being) { return IsHero(being) && static_cast<const Hero&>(being).player; }
+
+}  // namespace
+
+GameWorld::GameWorld() {
+    u16 id = FirstNeighbour;
+    for (Hero& neighbour : neighbours_) Add(neighbour, id++);
+    id = FirstCreature;
+    for (Creature& creature : creatures_) Add(creature, id++);
+}
+
+void GameWorld::Add(Being& being, u16 id) {
+    being.id = id;
+    everybody_[id] = &being;
+}
+
+Being* GameWorld::Find(u16 id) {
+    auto found = everybody_.find(id);
+    return found == everybody_.end() ? nullptr : found->second;
+}
+
+Hero* GameWorld::FindHero(std::string_view name) {
+    for (auto [id, being] : everybody_)
+        if (IsHero(*being) && being->name == name) return static_cast<Hero*>(being);
+    return nullptr;
+}
+
+bool GameWorld::IsPlaying(std::string_view account) const {
+    for (auto [id, being] : everybody_)
+        if (IsHero(*being))
+            if (const GameGuest* player = static_cast<const Hero*>(being)->player)
+                if (player->AccountName() == account) return true;
+    return false;
+}
+
+void GameWorld::TellPayload(const Being& about, u8 opcode, const ZoByteBuffer& payload, const Being* except) {
+    for (auto [id, being] : everybody_) {
+        if (!IsHero(*being) || being == except || being->zone != about.zone) continue;
+        if (GameGuest* player = static_cast<Hero*>(being)->player) player->SayPayload(opcode, payload);
+    }
+}
+
+void GameWorld::Enter(Hero& hero) {
+    if (hero.id == 0) hero.id = nextHeroId_++;
+    everybody_[hero.id] = &hero;
+    hero.player->SayPayload(WizMyinfo, SelfRecord(hero));
+    ShowZone(hero);
+    Appear(hero);
+}
+
+void GameWorld::Leave(Hero& hero) {
+    hero.player = nullptr;
+    everybody_.erase(hero.id);
+    Vanish(hero);
+}
+
+void GameWorld::ShowZone(Hero& hero) {
+    for (auto [id, being] : everybody_) {
+        if (being == &hero || being->zone != hero.zone || !being->Alive()) continue;
+        if (IsHero(*being))
+            hero.player->Say(WizUserInout, In, u8(0), id, PlayerRecord(static_cast<Hero&>(*being)).View());
+        else
+            hero.player->Say(WizNpcInout, In, id, CreatureRecord(static_cast<Creature&>(*being)).View());
+    }
+}
+
+void GameWorld::Appear(const Being& being) {
+    if (IsHero(being)) {
+        auto record = PlayerRecord(static_cast<const Hero&>(being));
+        TellPayload(being, WizUserInout, ZoByteBuffer::Of(In, u8(0), being.id, record.View()), &being);
+    } else {
+        Tell(being, WizNpcInout, In, being.id, CreatureRecord(static_cast<const Creature&>(being)).View());
+    }
+}
+
+void GameWorld::Vanish(const Being& being) {
+    if (IsHero(being))
+        Tell(being, WizUserInout, Out, u8(0), being.id);
+    else
+        Tell(being, WizNpcInout, Out, being.id);
+}
+
+void GameWorld::Walk(Being& being, const Vec3& to, std::int16_t speed, u8 flag) {
+    being.position = to;
+    if (IsHero(being))
+        TellPayload(being, WizMove, ZoByteBuffer::Of(being.id, PackedPosition(to), speed, flag), &being);
+    else
+        Tell(being, WizNpcMove, u8(1), being.id, PackedPosition(to), speed);
+}
+
+void GameWorld::Turn(Being& being, std::int16_t facing) {
+    being.facing = facing / 100.0f;
+    TellPayload(being, WizRotate, ZoByteBuffer::Of(being.id, facing), &being);
+}
+
+void GameWorld::Speak(const Being& being, u8 type, std::string_view text) {
+    constexpr u8 rank = 0, authority = 1;
+    Tell(being, WizChat, type, being.nation, being.id, ShortGameText{being.name}, GameText{text}, rank,
+         authority);
+}
+
+void GameWorld::Hit(Being& attacker, Being& target, int damage, bool blow) {
+    constexpr u8 byHand = 1, missed = 0, hit = 1, kind = 0;
+    constexpr int missesOneIn = 10;
+    if (!attacker.Alive() || !target.Alive()) return;
+    const bool misses = blow && random_() % missesOneIn == 0;
+    if (blow) Tell(attacker, WizAttack, byHand, misses ? missed : hit, attacker.id, target.id);
+    if (!IsPlayed(target)) target.foe = attacker.id;
+    if (misses) return;
+    damage = std::max(1, int(float(damage) * (1 + Random(0.2f))));
+    target.hp = std::max(0, target.hp - damage);
+    Tell(target, WizTargetHp, target.id, kind, u32(target.maxHp), u32(target.hp), std::int16_t(-damage),
+         attacker.id, kind);
+    if (IsPlayed(target))
+        static_cast<Hero&>(target).player->Say(WizHpChange, u16(target.maxHp), u16(target.hp), attacker.id);
+    if (!target.Alive()) Die(attacker, target);
+}
+
+void GameWorld::TellLife(const Being& being) {
+    Tell(being, WizTargetHp, being.id, u8(0), u32(being.maxHp), u32(being.hp));
+    if (!IsPlayed(being)) return;
+    const auto& hero = static_cast<const Hero&>(being);
+    hero.player->Say(WizHpChange, u16(hero.maxHp), u16(hero.hp));
+    hero.player->Say(WizMspChange, u16(hero.maxMp), u16(hero.mp));
+}
+
+std::vector<Being*> GameWorld::Near(const Hero& hero, Vec3 place, float radius) {
+    std::vector<Being*> near;
+    for (auto [id, being] : everybody_) {
+        const Vec3 way = being->position - place;
+        if (being != &hero && being->Alive() && being->zone == hero.zone &&
+            std::hypot(way.x, way.z) <= radius)
+            near.push_back(being);
+    }
+    return near;
+}
+
+void GameWorld::Die(Being& killer, Being& victim) {
+    constexpr double absence = 10;
+    killer.foe = victim.foe = 0;
+    Tell(victim, WizDead, victim.id);
+    if (!IsPlayed(victim)) victim.backAt = Now() + absence;
+    Hero* winner = IsHero(killer) ? static_cast<Hero*>(&killer) : nullptr;
+    if (!winner || !winner->player) return;
+    winner->experience = std::min(winner->nextLevelAt, winner->experience + 50);
+    winner->player->Say(WizExpChange, u8(1), winner->experience);
+    if (!IsHero(victim) && static_cast<Creature&>(victim).leavesLoot) DropLoot(*winner, victim);
+}
+
+void GameWorld::DropLoot(Hero& killer, const Being& victim) {
+    u32 bundle = nextBundle_++;
+    loot[bundle] = {ZoItemSlot{.Id = GoldItem, .Count = 120}, NewItem(LifePotion, 2)};
+    killer.player->Say(WizItemDrop, victim.id, bundle, u8(1));
+}
+
+void GameWorld::Revive(Hero& hero, const Vec3& place) {
+    hero.hp = hero.maxHp;
+    hero.position = place;
+    if (hero.player) {
+        hero.player->Say(WizRegene, PackedPosition(place));
+        hero.player->Say(WizHpChange, u16(hero.maxHp), u16(hero.hp));
+    }
+    Appear(hero);
+    TellLife(hero);
+}
+
+void GameWorld::Step(double now) {
+    for (auto [id, being] : everybody_) {
+        if (IsPlayed(*being))
+            SkillRules::ExpireBuffs(static_cast<Hero&>(*being), now);
+        else
+            Act(*being, now);
+    }
+}
+
+void GameWorld::Act(Being& being, double now) {
+    if (!being.Alive()) {
+        if (now < being.backAt) return;
+        Vanish(being);
+        being.hp = being.maxHp;
+        being.position = being.home;
+        Appear(being);
+    }
+    if (being.foe) return Fight(being, now);
+    Stroll(being, now);
+    if (IsHero(being) && now >= being.nextWords) {
+        if (being.nextWords > 0) Speak(being, 1, SmallTalk[random_() % std::size(SmallTalk)]);
+        being.nextWords = now + 20 + Random(10);
+    }
+}
+
+void GameWorld::Stroll(Being& being, double now) {
+    // Told twice a second, as clients tell of their own steps, and as fast as figures walk.
+    constexpr float pace = 1.35f, every = 0.5f;
+    if (being.walksAround <= 0 || now < being.nextStep) return;
+    being.nextStep = now + every;
+    const Vec3 way = being.goal - being.position;
+    const float length = std::hypot(way.x, way.z);
+    if (length > 0.01f && being.goal != Vec3(0))
+        return Walk(being, being.position + way * std::min(1.0f, pace * every / length), 13, 3);
+    Walk(being, being.position, 0, 0);
+    being.goal = being.home + Vec3(Random(being.walksAround), 0, Random(being.walksAround));
+    being.nextStep = now + 4 + Random(3);
+}
+
+void GameWorld::Fight(Being& being, double now) {
+    constexpr float givesUpAt = 40;
+    Being* foe = Find(being.foe);
+    if (!foe || !foe->Alive() || foe->zone != being.zone ||
+        glm::distance(foe->position, being.home) > givesUpAt) {
+        being.foe = 0;
+        return;
+    }
+    if (now < being.nextBlow) return;
+    being.nextBlow = now + 1.2;
+    Vec3 way = foe->position - being.position;
+    float distance = std::hypot(way.x, way.z);
+    constexpr std::int16_t running = 45;
+    if (distance > BlowReach)
+        Walk(being, being.position + way * (std::min(5.0f, distance - 1) / distance), running, 1);
+    else
+        Hit(being, *foe, being.power);
+}
+
+}  // namespace ZoMobile::Realm

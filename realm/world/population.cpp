@@ -1,0 +1,95 @@
+#include "catalogs/new_character_set.h"
+#include "realm/world/beings.h"
+#include "realm/world/rules.h"
+
+namespace ZoMobile::Realm {
+
+namespace {
+
+/// What a class has on, and what it needs with it.
+void Equip(Hero& hero) {
+    if (auto worn = ZoNewCharSet::EquipmentFor(hero.characterClass))
+        for (std::size_t i = 0; i < worn->size(); ++i)
+            if ((*worn)[i]) hero.items[AppearanceSlots[i]] = NewItem((*worn)[i]);
+    auto pack = hero.items.begin() + BagStart;
+    *pack++ = NewItem(LifePotion, 20);
+    *pack++ = NewItem(ManaPotion, 20);
+    constexpr int rogue = 2, priest = 4;
+    if (hero.characterClass % 100 == rogue) {
+        *pack++ = NewItem(Bow);
+        *pack++ = NewItem(Arrow, 500);
+    }
+    if (hero.characterClass % 100 == priest) *pack++ = NewItem(SoulStone, 10);
+}
+
+Hero MakeHero(const char* name, std::uint8_t race, std::uint16_t characterClass, std::uint8_t level,
+              Vec3 home) {
+    Hero hero;
+    hero.name = name;
+    hero.nation = race < 10 ? 1 : 2;
+    hero.race = race;
+    hero.characterClass = characterClass;
+    hero.level = level;
+    hero.position = hero.home = home;
+    hero.hp = hero.maxHp = 400 + 40 * level;
+    Equip(hero);
+    return hero;
+}
+
+constexpr std::uint8_t Monster = 0;  // type
+
+Creature MakeCreature(const char* name, std::int16_t prototype, std::uint8_t type, Vec3 home, int hp,
+                      float walksAround) {
+    Creature creature;
+    creature.name = name;
+    creature.prototype = prototype;
+    creature.type = type;
+    creature.nation = 0;
+    creature.level = 20;
+    creature.position = creature.home = home;
+    creature.hp = creature.maxHp = hp;
+    creature.walksAround = walksAround;
+    creature.kind = type == Monster ? 1 : 2;
+    return creature;
+}
+
+constexpr Vec3 Town = TownSquare;
+/// Monsters roam them; they lie on both sides of the road before the south gate.
+constexpr Vec3 Fields[] = {{788, 5, 398}, {838, 5, 394}};
+
+}  // namespace
+
+std::vector<Account> FirstAccounts() {
+    Account first{.name = "deneme", .password = "liman42", .wirePassword = {}, .nation = 1, .slots = {}};
+    first.slots[0] = MakeHero("Selvora", 1, 101, 35, Town);
+    first.slots[1] = MakeHero("Marisk", 3, 103, 28, Town + Vec3(4, 0, 0));
+    Account second{.name = "deneme2", .password = "cinar17", .wirePassword = {}, .nation = 2, .slots = {}};
+    second.slots[0] = MakeHero("Tuvarin", 12, 202, 40, Town + Vec3(0, 0, 6));
+    second.slots[2] = MakeHero("Ildemar", 12, 204, 12, Town + Vec3(-5, 0, 2));
+    Account third{.name = "deneme3", .password = "sahil99", .wirePassword = {}, .nation = 1, .slots = {}};
+    third.slots[0] = MakeHero("Yelvara", 4, 104, 31, Town + Vec3(3, 0, 4));
+    return {first, second, third};
+}
+
+std::vector<Hero> FirstNeighbours() {
+    std::vector<Hero> heroes{MakeHero("Korhen", 1, 101, 33, Town + Vec3(8, 0, 5)),
+                             MakeHero("Bestrin", 2, 102, 47, Town + Vec3(-9, 0, 7)),
+                             MakeHero("Avelune", 13, 203, 52, Town + Vec3(12, 0, -8))};
+    for (Hero& hero : heroes) hero.walksAround = 12;
+    return heroes;
+}
+
+std::vector<Creature> FirstCreatures() {
+    constexpr std::uint8_t named = 15;
+    std::vector<Creature> creatures{
+        MakeCreature("Dorvan", 1001, named, Town + Vec3(3, 0, 10), 5000, 0),
+        MakeCreature("Meriva", 1002, named, Town + Vec3(-6, 0, 12), 5000, 0),
+    };
+    for (Creature& villager : creatures) villager.leavesLoot = false;
+    for (int i = 0; i < 8; ++i)
+        creatures.push_back(MakeCreature("", static_cast<std::int16_t>(101 + i % 3), Monster,
+                                         Fields[i % 2] + Vec3(9 * (i / 4), 0, 12 * (i / 2 % 2)), 300, 8));
+    return creatures;
+}
+
+}  // namespace ZoMobile::Realm

@@ -1,0 +1,55 @@
+#include "realm/world/rules.h"
+
+#include <algorithm>
+
+#include "base/files.h"
+
+namespace ZoMobile::Realm {
+
+namespace {
+
+std::string Source(const char* name) {
+    auto text = Files::ReadText(std::string(ZO_ASSETS) + name);
+    if (!text) throw DataError(std::string(name) + " is missing in " + ZO_ASSETS);
+    return *text;
+}
+
+std::map<std::uint32_t, Tools::ItemSource> ReadItems() {
+    std::map<std::uint32_t, Tools::ItemSource> items;
+    for (auto& item : Tools::ReadItemSources(Source("/ZoItemTooltipData.items.json")).items)
+        items[item.id] = std::move(item);
+    return items;
+}
+
+template <class Map>
+auto Find(const Map& map, std::uint32_t id) {
+    auto found = map.find(id);
+    return found == map.end() ? nullptr : &found->second;
+}
+
+}  // namespace
+
+const Tools::SkillSource* FindSkill(std::uint32_t id) {
+    static const auto skills =
+        Tools::SkillsById(ReadJson<Tools::SkillSources>(Source("/UI/ZO/skill_main_current.skills.json")));
+    return Find(skills, id);
+}
+
+const Tools::ItemSource* FindItem(std::uint32_t id) {
+    static const auto items = ReadItems();
+    return Find(items, id / 1000 * 1000);
+}
+
+int DamageOf(const Tools::SkillSource& skill) {
+    int damage = skill.life ? std::max(-skill.life->first, 0) : 0;
+    if (skill.blow) damage += PlainDamage * skill.blow->power / 100;
+    if (skill.arrows) damage += PlainDamage * skill.arrows->power / 100 * skill.arrows->count;
+    return damage;
+}
+
+ZoItemSlot NewItem(std::uint32_t id, std::uint16_t count) {
+    const Tools::ItemSource* item = FindItem(id);
+    return {.Id = id, .Duration = static_cast<std::int16_t>(item ? item->durability : 1), .Count = count};
+}
+
+}  // namespace ZoMobile::Realm

@@ -1,0 +1,80 @@
+#include "control/targets/combat_stance.h"
+
+#include "actors/network_target.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "base/text.h"
+#include "catalogs/weapon_types.h"
+#include "character/rig/character_rig.h"
+#include "character/worn/weapon_mount.h"
+#include "control/targets/target_selector.h"
+#include "core/game_session.h"
+#include "session/self/self.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr std::string_view Relaxed = "breath";
+constexpr std::size_t RightHand = 6, LeftHand = 7, AppearanceSize = 8;
+
+/// The nearest that the figure has; else empty.
+std::string Nearest(std::string_view idle, const ZoCleanCharacterRig& rig) {
+    constexpr std::string_view unarmed = "breath_Kick0";
+    const std::string name(idle.empty() || SameIgnoringCase(idle, Relaxed) ? unarmed : idle);
+    std::string other = name;
+    if (name == "breath_Bow0") other = "breath_Bow";
+    if (name == "breath_CrossBow0") other = "breath_CorossBow0";  // as the motions spell it
+    if (name.ends_with('1')) other.back() = '0';
+    for (const std::string& candidate : {name, other, std::string(unarmed)})
+        if (rig.HasAction(candidate)) return candidate;
+    return "";
+}
+
+}  // namespace
+
+std::string CombatStance::Wanted() const {
+    const auto* selector = Owner().Get<TargetSelector>();
+    const auto* target = selector ? dynamic_cast<const ITargetable*>(selector->CurrentTarget()) : nullptr;
+    const auto& session = GameSession::Current().ActiveSession();
+    const auto* weapons = Owner().Get<ZoCleanWeaponMount>();
+    if (!target || !target->IsAlive() || !target->IsHostile() || !session || !session->Self().HasSelfInfo() ||
+        session->Self().SelfInfo().HP < 1 || !weapons || weapons->EquippedItemIds().size() < AppearanceSize)
+        return std::string(Relaxed);
+    const auto& equipment = weapons->EquippedItemIds();
+    // Staffs have no such way of standing.
+    for (std::size_t hand : {RightHand, LeftHand})
+        if (ZoWeaponTypeCatalog::KindOf(equipment[hand]) == StaffKind) return std::string(Relaxed);
+    const std::string ready =
+        Nearest(ZoWeaponTypeCatalog::IdleFor(equipment, false), *Owner().Get<ZoCleanCharacterRig>());
+    return ready.empty() ? std::string(Relaxed) : ready;
+}
+
+void CombatStance::OnAfterAnimation() {
+    constexpr float every = 0.2f;
+    if (Clock::Time() < nextCheck_) return;
+    nextCheck_ = Clock::Time() + every;
+    auto* rig = Owner().Get<ZoCleanCharacterRig>();
+    if (!rig || !rig->IsReady()) return;
+    // What others have set stays.
+    const std::string idle(rig->IdleActionName());
+    const auto* sitter = Owner().Get<Sitter>();
+    if ((sitter && sitter->IsSitting()) ||
+        !(SameIgnoringCase(idle, Relaxed) || SameIgnoringCase(idle, shown_))) {
+        shown_.clear();
+        return;
+    }
+    const std::string wanted = Wanted();
+    if (SameIgnoringCase(wanted, idle) || !rig->SetIdleAction(wanted)) return;
+    if (const auto* weapons = Owner().Get<ZoCleanWeaponMount>();
+        weapons && weapons->EquippedItemIds().size() >= AppearanceSize) {
+        const std::uint32_t right = weapons->EquippedItemIds()[RightHand],
+                            left = weapons->EquippedItemIds()[LeftHand];
+        Log::Info("ZOMOBILE_STANCE: right={}/{} left={}/{} want={} from={}", right,
+                  ZoWeaponTypeCatalog::KindOf(right), left, ZoWeaponTypeCatalog::KindOf(left), wanted, idle);
+    }
+    shown_ = SameIgnoringCase(wanted, Relaxed) ? "" : rig->IdleActionName();
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,160 @@
+#include "control/walking/sit_controller.h"
+
+#include <glm/geometric.hpp>
+
+#include "actors/character_stats.h"
+#include "actors/local_player.h"
+#include "base/clock.h"
+#include "base/settings.h"
+#include "character/rig/character_rig.h"
+#include "control/walking/player_controller.h"
+#include "control/walking/virtual_joystick.h"
+#include "core/client_context.h"
+#include "effects/skills/skill_animation_player.h"
+#include "engine/canvas/pointer.h"
+#include "engine/platform/input.h"
+#include "session/session.h"
+#include "session/nearby/states.h"
+#include "ui/taskbar.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr const char* StandSetting = "ZO.Training.MoveNow";
+constexpr int RiseIntoAir = 145, HoverInAir = 146, LeaveAir = 147;  // motions
+
+PlayerSitController* OfPlayer() {
+    LocalPlayer* player = LocalPlayer::Find();
+    return player ? &player->Owner().GetOrAdd<PlayerSitController>() : nullptr;
+}
+
+void TellServer(bool sits) {
+    if (const auto& session = GameSession::Current().ActiveSession()) session->States().SendRestState(sits);
+}
+
+}  // namespace
+
+void PlayerSitController::Toggle() {
+    if (PlayerSitController* sit = OfPlayer())
+        sit->SwitchPose();
+    else
+        ZoTaskbar::Notify("Otur: oyuncu bulunamadi");
+}
+
+void PlayerSitController::SetMerchantPose(bool on) {
+    PlayerSitController* sit = OfPlayer();
+    if (!sit) return;
+    sit->merchant_ = false;
+    if (!on) return sit->Stand(true);
+    sit->Sit();
+    sit->merchant_ = sit->sitting_;
+}
+
+void PlayerSitController::CancelIfSitting(SceneObject& actor) {
+    if (auto* sit = actor.Get<PlayerSitController>(); sit && sit->sitting_) sit->Stand(true);
+}
+
+bool PlayerSitController::StandOnMove() { return Settings::GetInt(StandSetting, 1) == 1; }
+void PlayerSitController::SetStandOnMove(bool stand) {
+    Settings::SetInt(StandSetting, stand);
+    Settings::Save();
+}
+
+void PlayerSitController::OnCreated() {
+    if (auto* stats = Owner().Get<CharacterStats>())
+        Listen(stats->OnDied, [this](SceneObject*) { Stand(false); });
+}
+
+void PlayerSitController::SwitchPose() {
+    if (merchant_) return;
+    if (sitting_)
+        Stand(true);
+    else
+        Sit();
+}
+
+ZoCleanCharacterRig* PlayerSitController::Rig() const {
+    auto* rig = Owner().Get<ZoCleanCharacterRig>();
+    return rig && rig->IsReady() ? rig : nullptr;
+}
+
+// ---- Down and up
+
+void PlayerSitController::Sit() {
+    auto* walker = Owner().Get<PlayerController>();
+    const auto* stats = Owner().Get<CharacterStats>();
+    if (sitting_ || (stats && !stats->IsAlive())) return;
+    if (walker && walker->HasMovementInput()) return ZoTaskbar::Notify("Hareket halinde oturulamaz");
+    if (const auto* skills = Owner().Get<ZoSkillAnimationPlayer>(); skills && skills->IsSkillMotionPlaying())
+        return;
+    sitting_ = true;
+    since_ = Clock::Time();
+    TellServer(true);
+    PlayRestPose();
+    if (walker && !walker->MovementLocked) walker->MovementLocked = locked_ = true;
+    ZoTaskbar::Notify(hovering_ ? "Suzuluyor" : "Oturuluyor");
+}
+
+bool PlayerSitController::CanHover() const {
+    const auto* rest = Owner().Get<HoverRest>();
+    const auto* rig = Rig();
+    return rest && rest->SupportsHoverRest() && rig && rig->HasActionId(RiseIntoAir) &&
+           rig->HasActionId(HoverInAir) && rig->HasActionId(LeaveAir);
+}
+
+void PlayerSitController::PlayRestPose() {
+    hovering_ = CanHover();
+    auto* rig = Rig();
+    if (!rig) return;
+    if (hovering_) {
+        rig->SetIdleActionId(HoverInAir);
+        rig->TryPlayActionId(RiseIntoAir);
+    } else {
+        rig->SetIdleAction("SitDown_Breath");
+        rig->TryPlayAction("SitDown");
+    }
+}
+
+void PlayerSitController::Stand(bool withMotion) {
+    if (!sitting_ && !locked_) return;
+    sitting_ = merchant_ = false;
+    TellServer(false);
+    const auto* stats = Owner().Get<CharacterStats>();
+    const bool alive = !stats || stats->IsAlive();
+    // The dead lie as they fell.
+    if (auto* rig = Rig(); rig && alive) {
+        rig->SetIdleAction("breath");
+        if (!withMotion)
+            rig->StopAction();
+        else if (hovering_)
+            rig->TryPlayActionId(LeaveAir);
+        else
+            rig->TryPlayAction("StandUp");
+    }
+    hovering_ = false;
+    if (std::exchange(locked_, false))
+        if (auto* walker = Owner().Get<PlayerController>()) walker->MovementLocked = !alive;
+    if (withMotion) ZoTaskbar::Notify("Kalkti");
+}
+
+// ---- Each frame
+
+bool PlayerSitController::WantsToWalk() const {
+    const auto* stick = ZoClientContext::Find<VirtualJoystick>();
+    if (stick && stick->IsHeld() && glm::dot(stick->Value(), stick->Value()) > 0.01f) return true;
+    if (CanvasInput::Typing()) return false;
+    return Input::KeyHeld(Key::W) || Input::KeyHeld(Key::S) || Input::KeyHeld(Key::A) ||
+           Input::KeyHeld(Key::D);
+}
+
+void PlayerSitController::OnFrame() {
+    constexpr float settling = 0.35f;
+    if (!ZoClientContext::HasManualInput()) return;
+    if (Input::KeyPressed(Key::C) && !CanvasInput::Typing()) SwitchPose();
+    if (!sitting_) return;
+    if (Rig() && CanHover() != hovering_) PlayRestPose();
+    if (!merchant_ && Clock::Time() - since_ >= settling && StandOnMove() && WantsToWalk()) Stand(true);
+}
+
+}  // namespace ZoMobile

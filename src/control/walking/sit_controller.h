@@ -1,0 +1,52 @@
+#pragma once
+
+#include "character/worn/weapon_mount.h"
+#include "engine/scene/component.h"
+
+namespace ZoMobile {
+
+class ZoCleanCharacterRig;
+
+/// Asked of an actor: what lets it rest in the air, such as wings.
+struct HoverRest {
+    virtual ~HoverRest() = default;
+    virtual bool SupportsHoverRest() const = 0;
+};
+
+/// Lets the own character sit down to rest, and get up again when the user wants to go on. It stands on that
+/// character.
+class PlayerSitController final : public Component, public Sitter {
+public:
+    // For the current client's character.
+    static void Toggle();
+    /// It sits behind its stall until that is closed.
+    static void SetMerchantPose(bool on);
+
+    /// Before it strikes or casts.
+    static void CancelIfSitting(SceneObject& actor);
+    /// Whether it gets up by itself when the user wants to walk. Stored.
+    static bool StandOnMove();
+    static void SetStandOnMove(bool stand);
+
+    bool IsSitting() const override { return sitting_; }
+    bool IsMerchantPose() const { return merchant_; }
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDisabled() override { Stand(false); }
+
+private:
+    void SwitchPose();
+    void Sit();
+    void Stand(bool withMotion);
+    void PlayRestPose();
+    bool CanHover() const;
+    bool WantsToWalk() const;
+    ZoCleanCharacterRig* Rig() const;
+
+    bool sitting_ = false, merchant_ = false, hovering_ = false;
+    bool locked_ = false;  ///< it holds the character, and has to let go of it
+    float since_ = 0;
+};
+
+}  // namespace ZoMobile

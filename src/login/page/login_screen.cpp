@@ -1,0 +1,245 @@
+#include "login/page/login_screen.h"
+
+#include <algorithm>
+#include <array>
+
+#include "base/log.h"
+#include "base/text.h"
+#include "content/client_profile.h"
+#include "content/content_resources.h"
+#include "engine/canvas/elements.h"
+#include "engine/draw/render_texture.h"
+#include "login/page/login_controller.h"
+#include "login/page/login_layout.h"
+#include "login/page/login_stage.h"
+#include "login/page/plain_login.h"
+#include "login/page/server_page.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+static constexpr Vec2 PageSize{1024, 768};
+static constexpr Color StatusGold = Rgb(0xFFDC78);
+
+ZoLoginScreen::ZoLoginScreen() = default;
+ZoLoginScreen::~ZoLoginScreen() = default;
+
+// ---- Building
+
+void ZoLoginScreen::OnStarted() {
+    controller_ = Owner().Get<LoginController>();
+    canvas_ = &Canvas::Make("ZoLoginCanvas", 10, {.reference = PageSize, .match = 1});
+    canvas_->Owner().SetParent(&Owner());
+    BuildBackdrop();
+    BuildForm();
+    BuildServerPage();
+    controller_->UseServerSelection = servers_ != nullptr;
+
+    Listen(controller_->StatusChanged, [this](const std::string& status) { FollowStatus(status); });
+    Listen(controller_->LoginFailed, [this](const std::string& error) { FollowFailure(error); });
+    Listen(controller_->ServerListReceived,
+           [this](const std::vector<ServerListEntry>& servers) { TakeServers(servers); });
+    Listen(controller_->CharacterSelectOpened, [this] { canvas_->Owner().SetActive(false); });
+    Listen(controller_->ReturnedToLogin, [this] {
+        canvas_->Owner().SetActive(true);
+        ShowLogin();
+    });
+    ShowLogin();
+}
+
+void ZoLoginScreen::BuildBackdrop() {
+    AddImage(*canvas_, "Backdrop", Place::Fill(), {.color = Rgb(0x000000), .touch = true});
+    auto moon = ZoContentResources::Load<Texture>("UI/ZO/moon");
+    if (!moon) return;
+    AddTexture(*canvas_, "Moon", Place::At(Corner::TopLeft, {100, -50}, {666, 666}), moon);
+    Start(AddStage());
+    if (auto land = ZoContentResources::Load<Texture>("UI/ZO/login_land"))
+        AddTexture(*canvas_, "Land",
+                   Place::At(Corner::Bottom, {0, 0}, land->Size() * (PageSize.y / land->Size().y)), land);
+}
+
+Routine ZoLoginScreen::AddStage() {
+    co_await NextFrame();  // the form comes first
+    auto picture = ZoLogin1098Stage::Create(canvas_->Owner());
+    if (!picture && !ZoContentResources::Ready()) {
+        while (!ZoContentResources::Ready()) co_await RealSeconds(0.5);
+        picture = ZoLogin1098Stage::Create(canvas_->Owner());
+    }
+    constexpr int place = 2;  // before the moon, behind the land
+    if (picture) AddTexture(*canvas_, "Intro3D", Place::Fill(), picture).Owner().SetSiblingIndex(place);
+}
+
+void ZoLoginScreen::BuildForm() {
+    auto classic = ZoClientProfile::ClassicUi();
+    try {
+        ZoUif::Node root = OpenLoginLayout();
+        view_ = std::make_unique<LayoutView>(root, *canvas_, LoginStyle());
+        BindForm();
+        if (!account_ || !password_) throw DataError("Group_LogIn eksik");
+        float width = static_cast<float>(root.rect.width), height = static_cast<float>(root.rect.height);
+        UiRect::Of(*form_.Object())->SetPosition({(PageSize.x - width) / 2, height - PageSize.y});
+    } catch (const DataError& error) {
+        Log::Warn("ZOMOBILE_ZOLOGIN: {}", error.what());
+        view_ = std::make_unique<LayoutView>(PlainLoginLayout(), *canvas_, LoginStyle());
+        BindForm();
+        for (const char* id : {"Edit_ID", "Edit_PW", "btn_ok"})
+            form_.Get<Image>(id)->SetStyle({.color = Rgb(0x11151D, 0.9f), .touch = true});
+    }
+    status_ = &AddLabel(view_->Root(), "Status", Place::Fill(), "", {.color = StatusGold});
+    status_->Owner().Add<Shadow>().Set({0, 0, 0, 0.8f}, {1, -1});
+    details_ = &AddLabel(view_->Root(), "Details", Place::At(Corner::TopLeft, {370, -590}, {650, 170}), "",
+                         {.size = 12, .color = Rgb(0xA8A498), .align = Corner::Top});
+}
+
+void ZoLoginScreen::BindForm() {
+    form_ = view_->Part("Group_Login");
+    account_ = form_.Get<InputField>("Edit_ID");
+    password_ = form_.Get<InputField>("Edit_PW");
+    if (!account_ || !password_) return;
+    account_->SetText(controller_->PrefilledAccount());
+    InputField::Settings masked = password_->GetSettings();
+    masked.masked = true;
+    password_->SetSettings(masked);
+    password_->SetText(controller_->PrefilledPassword());
+    Listen(password_->OnEnded, [this](const std::string&) {
+        if (password_->EndedWithDone()) Submit();
+    });
+    AddVisibilityButton();
+
+    for (const char* id : {"btn_ok", "Btn_Login"}) form_.Click(id, [this] { Submit(); });
+    for (const char* id : {"btn_cancel", "Btn_Cancel"})
+        form_.Click(id, [this] {
+            account_->SetText("");
+            password_->SetText("");
+            Say("");
+        });
+    for (const char* id : {"btn_option", "Btn_Option"})
+        form_.Click(id, [this] { Say("Ayarlar henüz mevcut değil"); });
+    for (const char* id : {"btn_homepage", "Btn_Join"}) form_.Click(id, [this] { controller_->Register(); });
+    if (auto* remember = form_.Get<Button>("btn_remember")) {
+        remembered_ = &AddLabel(*remember, "RememberChecked", Place::Fill(), "X",
+                                {.size = 16, .color = Rgb(0xFFE380), .bold = true});
+        form_.Click("btn_remember", [this] {
+            controller_->SetRememberAccount(!controller_->RememberAccount());
+            ShowRemembered();
+        });
+        ShowRemembered();
+    }
+}
+
+void ZoLoginScreen::ShowRemembered() {
+    bool on = controller_->RememberAccount();
+    remembered_->Owner().SetActive(on);
+    form_.Get<Image>("btn_remember")->SetColor(on ? Color(1, 0.9f, 0.7f, 1) : Color(1));
+}
+
+void ZoLoginScreen::AddVisibilityButton() {
+    constexpr float width = 38, room = 42;
+    // What is typed ends where the button begins.
+    if (auto* text = password_->Owner().GetBelow<Label>())
+        text->Rectangle().SetWidth(text->Rectangle().Width() - room);
+    Button& button = AddButton(*password_, "ShowPassword", Place::At(Corner::Right, {-2, 0}, {width, 22}),
+                               {.color = {0.12f, 0.10f, 0.07f, 0.95f}}, "GÖR",
+                               {.size = 11, .color = Rgb(0xFFECB1), .wrap = false}, nullptr);
+    button.SetClick([this, label = Ref<Label>(button.Owner().GetBelow<Label>())] {
+        InputField::Settings settings = password_->GetSettings();
+        settings.masked = !settings.masked;
+        password_->SetSettings(settings);
+        label->SetText(settings.masked ? "GÖR" : "GİZ");
+    });
+}
+
+void ZoLoginScreen::BuildServerPage() {
+    servers_ = MakeServerGroups(*this);
+    if (!servers_) servers_ = MakeServerList(*this, *view_);
+    for (const char* id : {ServerRowsGroup, ServerAreaGroup}) view_->Active(id, false);
+}
+
+// ---- The form
+
+void ZoLoginScreen::ShowLogin() {
+    form_.Object()->SetActive(true);
+    if (servers_) servers_->Show(false);
+    PlaceStatus(view_->Root(), Place::At(Corner::TopLeft, {370, -560}, {650, 28}), Corner::Center, 15);
+}
+
+void ZoLoginScreen::Submit() {
+    Say("");
+    controller_->SubmitLogin(account_->Text(), password_->Text());
+}
+
+void ZoLoginScreen::PlaceStatus(Parent parent, const Place& place, Vec2 align, float size, int smallestSize) {
+    status_->Owner().SetParent(&parent.object, Keep::Local);
+    status_->Rectangle().SetPlace(place);
+    TextStyle style = status_->Style();
+    style.align = align;
+    style.size = size;
+    style.smallestSize = smallestSize;
+    status_->SetStyle(style);
+}
+
+void ZoLoginScreen::Say(const std::string& text) {
+    bool form = form_.Object()->Active();
+    std::size_t line = form ? std::min(text.find('\n'), text.size()) : text.size();
+    status_->SetText(text.substr(0, line));
+    details_->SetText(text.substr(std::min(line + 1, text.size())));
+}
+
+// ---- What the controller tells
+
+void ZoLoginScreen::FollowStatus(const std::string& status) {
+    static constexpr std::pair<std::string_view, const char*> stages[] = {
+        {"ConnectingToLogin", "Giriş sunucusuna bağlanılıyor..."},
+        {"LoginVersionCheck", "Sürüm kontrol ediliyor..."},
+        {"LoginCrypto", "Güvenli bağlantı kuruluyor..."},
+        {"LoggingIn", "Giriş yapılıyor..."},
+        {"FetchingServerList", "Sunucu listesi alınıyor..."},
+        {"ServerListReady", "Sunucu seçerek oyuna başlayabilirsiniz."},
+        {"ConnectingToGame", "Oyun sunucusuna bağlanılıyor..."},
+        {"CharacterListReady", "Karakter listesi hazır"},
+        {"Failed", "Bağlantı hatası"},
+        {"GameVersionCheck", "Sürüm kontrol ediliyor..."},
+        {"GameLoggingIn", "Oyun sunucusuna giriş yapılıyor..."},
+        {"FetchingCharacterList", "Karakterler alınıyor..."},
+    };
+    if (servers_ && (status == "Failed" || status == "ServerListReady" || status == "CharacterListReady"))
+        servers_->SetBusy(false);
+    auto stage = std::ranges::find(stages, status, [](const auto& row) { return row.first; });
+    if (stage != std::end(stages)) return Say(stage->second);
+    // There is room for one line beside the servers.
+    bool form = form_.Object()->Active();
+    Say(form ? status : status.substr(0, status.find('\n')));
+}
+
+void ZoLoginScreen::FollowFailure(const std::string& error) {
+    if (!servers_ || !servers_->Shown()) return ShowLogin();
+    Log::Warn("ZOMOBILE_ZOLOGIN: sunucu seciminde hata: {}", error);
+    servers_->SetBusy(false);
+    Say(servers_->Fail(error));
+}
+
+void ZoLoginScreen::TakeServers(const std::vector<ServerListEntry>& servers) {
+    if (!servers_) return;
+    form_.Object()->SetActive(false);
+    servers_->Take(servers);
+}
+
+// ---- What the server page asks
+
+void ZoLoginScreen::Connect(int server) {
+    const auto& session = controller_->Session();
+    // A session that has failed enters no server any more.
+    if (!session || session->Stage() == SessionStage::Failed) {
+        if (!Refresh()) ShowLogin();
+        return;
+    }
+    Say("Oyun sunucusuna bağlanılıyor...");
+    controller_->ConnectToServer(server);
+}
+
+bool ZoLoginScreen::Refresh() {
+    return !account_->Text().empty() && !password_->Text().empty() &&
+           controller_->SubmitLogin(account_->Text(), password_->Text());
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,46 @@
+#include "session/entry/heartbeat.h"
+
+#include "base/clock.h"
+
+namespace ZoMobile {
+
+namespace {
+constexpr float pingInterval = 3;
+constexpr float speedCheckInterval = 10;
+constexpr std::int64_t pingLostAfterMs = 10000;
+}  // namespace
+
+void HeartbeatFamily::Restart() {
+    speedCheckInitialized_ = false;
+    nextSpeedCheckTime_ = nextPingTime_ = static_cast<float>(Clock::RealSeconds());
+    pingSentAt_ = -1;
+}
+
+void HeartbeatFamily::Tick() {
+    if (!link_.MayPlay(Allow::Suspended)) return;
+    auto now = static_cast<float>(Clock::RealSeconds());
+    if (now >= nextSpeedCheckTime_) {
+        link_.Send(WizSpeedCheck, !speedCheckInitialized_, now);
+        speedCheckInitialized_ = true;
+        nextSpeedCheckTime_ = now + speedCheckInterval;
+    }
+    if (now >= nextPingTime_) TickPing(now);
+}
+
+void HeartbeatFamily::TickPing(float now) {
+    nextPingTime_ = now + pingInterval;
+    if (pingSentAt_ >= 0) {
+        if (Clock::Milliseconds() - pingSentAt_ <= pingLostAfterMs) return;
+        pingMs_ = -1;
+    }
+    pingSentAt_ = Clock::Milliseconds();
+    link_.Send(WizPing);
+}
+
+void HeartbeatFamily::HandlePing(ZoByteBuffer&) {
+    if (pingSentAt_ < 0) return;
+    pingMs_ = static_cast<int>(Clock::Milliseconds() - pingSentAt_);
+    pingSentAt_ = -1;
+}
+
+}  // namespace ZoMobile

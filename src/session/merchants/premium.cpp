@@ -1,0 +1,85 @@
+#include "session/merchants/premium.h"
+
+#include <algorithm>
+
+#include "session/read_message.h"
+#include "session/self/self.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr std::uint8_t PusStore = 0xA8;  // on the extension channel
+constexpr std::uint8_t BalancesAndLoyalty = 0xA9;
+
+}  // namespace
+
+bool PremiumFamily::RequestPusCatalog() {
+    return link_.MayPlay() && link_.Send(Varlock, PusStore, std::uint8_t{0});
+}
+
+bool PremiumFamily::PurchasePusItem(std::uint32_t catalogId, std::uint8_t quantity) {
+    auto offer = std::ranges::find(items_, catalogId, &PusItemEntry::Id);
+    if (quantity < 1 || quantity > 28 || offer == items_.end()) return false;
+    if (std::uint64_t{offer->Price} * quantity > 0xFFFFFFFF) return false;
+    return link_.MayPlay() && link_.Send(Varlock, PusStore, std::uint8_t{1}, catalogId, quantity);
+}
+
+void PremiumFamily::Forget() {
+    items_.clear();
+    categories_.clear();
+    balances_.reset();
+}
+
+void PremiumFamily::HandlePusItems(ZoByteBuffer& in) {
+    constexpr std::uint32_t MostItems = 10000, EntrySize = 22;
+    ReadMessage("ZOMOBILE_PUS_ITEMS", [&] {
+        in.Skip(1);
+        std::uint32_t count = in.ReadUInt32();
+        if (count > MostItems || static_cast<std::uint32_t>(in.Remaining()) < count * EntrySize) return;
+        std::vector<PusItemEntry> items(count);
+        for (PusItemEntry& item : items) {
+            item.Id = in.ReadUInt32();
+            item.ItemId = in.ReadUInt32();
+            item.Price = in.ReadUInt32();
+            item.Category = in.ReadUInt8();
+            item.BuyCount = in.ReadUInt32();
+            item.PriceType = in.ReadUInt8();
+            item.ExpirationDays = in.ReadUInt32();
+        }
+        items_ = std::move(items);
+        OnPusCatalogChanged();
+    });
+}
+
+void PremiumFamily::HandlePusCategories(ZoByteBuffer& in) {
+    constexpr std::uint32_t MostCategories = 1000;
+    ReadMessage("ZOMOBILE_PUS_CATEGORIES", [&] {
+        in.Skip(1);
+        std::uint32_t count = in.ReadUInt32();
+        if (count > MostCategories) return;
+        std::vector<PusCategoryEntry> categories;
+        while (categories.size() < count) {
+            PusCategoryEntry& category = categories.emplace_back();
+            category.Id = in.ReadUInt32();
+            category.Name = in.ReadZoText();
+            category.Status = in.ReadUInt8();
+        }
+        categories_ = std::move(categories);
+        OnPusCatalogChanged();
+    });
+}
+
+bool PremiumFamily::HandleBalances(ByteSpan payload) {
+    balances_ = Balances{ReadAt<std::uint32_t>(payload, 1), ReadAt<std::uint32_t>(payload, 5)};
+    OnBalancesChanged(balances_->cash, balances_->tl);
+    SelfFamily& self = link_.Session().Self();
+    if (payload[0] == BalancesAndLoyalty && payload.size() >= 13 && self.HasSelfInfo()) {
+        self.SelfInfo().Loyalty = ReadAt<std::uint32_t>(payload, 9);
+        self.NotifyStats();
+    }
+    return false;
+}
+
+}  // namespace ZoMobile

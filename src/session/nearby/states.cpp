@@ -1,0 +1,111 @@
+#include "session/nearby/states.h"
+
+#include "base/clock.h"
+#include "base/log.h"
+#include "session/nearby/nearby.h"
+#include "session/party/party.h"
+#include "session/self/self.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+namespace {
+
+enum StateKind : std::uint8_t { Rest = 1, Transformation = 3, Emote = 4, PartyLeader = 6, Invisible = 7 };
+constexpr std::uint32_t Standing = 1, Sitting = 2;
+// Lower transformation values are states, not skills.
+constexpr std::uint32_t NoTransformation = 1, FirstTransformSkill = 8;
+
+constexpr std::size_t MostWorldEffects = 64;
+constexpr double WorldEffectLife = 30;
+
+}  // namespace
+
+bool StatesFamily::SendEmote(std::uint32_t emote) {
+    return link_.MayPlay() && link_.Send(WizStateChange, StateKind::Emote, emote);
+}
+
+void StatesFamily::SendRestState(bool sitting) {
+    if (link_.MayPlay()) link_.Send(WizStateChange, StateKind::Rest, sitting ? Sitting : Standing);
+}
+
+bool StatesFamily::RequestNpcEvent(std::uint16_t npcId) {
+    if (!link_.MayPlay(Allow::Suspended)) return false;
+    lastClickedNpcId_ = npcId;
+    Log::Info("ZOMOBILE_NPC_CLICK: {}", npcId);
+    return link_.Send(WizNpcEvent, std::uint8_t{0}, npcId, std::int32_t{0});
+}
+
+bool StatesFamily::RequestObjectEvent(std::uint16_t eventId, std::uint16_t npcId) {
+    if (!link_.MayPlay(Allow::Suspended)) return false;
+    lastObjectEventId_ = eventId;
+    Log::Info("ZOMOBILE_OBJECT_CLICK: {}", eventId);
+    return link_.Send(WizObjectEvent, eventId, npcId);
+}
+
+void StatesFamily::HandleAttack(ByteSpan payload) {
+    if (payload.size() < 6 || payload[0] < 1 || payload[0] > 2) return;
+    ByteReader in(payload);
+    in.Skip(1);
+    std::uint8_t result = in.U8();
+    std::uint16_t attacker = in.U16(), target = in.U16();
+    OnPlayerAttacked(attacker, target);
+    OnPlayerAttackResolved(attacker, target, result);
+    std::uint16_t self = link_.Session().Self().OwnUserId();
+    if ((attacker == self && target < FirstBotId) || (target == self && attacker < FirstBotId))
+        OnPlayerFight();
+}
+
+void StatesFamily::HandleStateChange(ByteSpan payload) {
+    if (payload.size() < 7) return;
+    ByteReader in(payload);
+    std::uint16_t userId = in.U16();
+    std::uint8_t kind = in.U8();
+    std::uint32_t value = in.U32();
+    bool own = userId == link_.Session().Self().OwnUserId();
+    PlayerSpawnInfo* player = link_.Session().Nearby().FindPlayer(userId);
+    switch (kind) {
+        case StateKind::Rest:
+            if (value != Standing && value != Sitting) return;
+            if (player) player->RestState = static_cast<std::uint8_t>(value);
+            return OnPlayerRestChanged(userId, static_cast<std::uint8_t>(value));
+        case StateKind::Transformation:
+            if (own && value == NoTransformation) ownTransformSkillId_ = 0;
+            if (own && value >= FirstTransformSkill) ownTransformSkillId_ = value;
+            if (player) player->Abnormal = value;
+            return OnPlayerVisualStateChanged(userId, kind, value);
+        case StateKind::Emote:
+            return OnPlayerEmote(userId, value);
+        case StateKind::PartyLeader:
+            if (own) link_.Session().Party().MarkSelfAsLeader(value == 1);
+            return;
+        case StateKind::Invisible:
+            if (player) player->Invisibility = static_cast<std::uint8_t>(value);
+            if (own) Log::Info("ZOMOBILE_STEALTH: self invisibility={}", value);
+            return OnPlayerVisualStateChanged(userId, kind, value);
+    }
+}
+
+void StatesFamily::HandleStealthDetect(ByteSpan payload) {
+    if (payload.empty()) return;
+    stealthDetectRadius_ = payload.size() >= 3 && payload[0] == 1 ? ReadAt<std::uint16_t>(payload, 1) : 0;
+    Log::Info("ZOMOBILE_STEALTH: detect radius={}", stealthDetectRadius_);
+}
+
+void StatesFamily::HandleEffect(ByteSpan payload) {
+    if (payload.size() < 6) return;
+    ByteReader in(payload);
+    WorldEffectInfo effect;
+    effect.UserId = in.U16();
+    effect.SkillId = in.U32();
+    effect.Serial = ++lastWorldEffectSerial_;
+    effect.ReceivedAt = Clock::RealSeconds();
+    std::erase_if(recentWorldEffects_, [&](const WorldEffectInfo& old) {
+        return effect.ReceivedAt - old.ReceivedAt > WorldEffectLife;
+    });
+    if (recentWorldEffects_.size() >= MostWorldEffects) recentWorldEffects_.pop_front();
+    recentWorldEffects_.push_back(effect);
+    OnWorldEffect(effect);
+}
+
+}  // namespace ZoMobile

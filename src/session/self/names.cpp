@@ -1,0 +1,96 @@
+#include "session/self/names.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr std::uint8_t characterName = 0, clanName = 16;
+
+/// A broken name reads as none.
+std::string SafeZoString(ZoByteBuffer& in) {
+    try {
+        return in.ReadZoString();
+    } catch (const ShortRead&) {
+        return {};
+    }
+}
+
+/// Ends at the first character that is cut off.
+std::vector<NamesFamily::NationTransferChar> ReadCharacters(ZoByteBuffer& in) {
+    std::vector<NamesFamily::NationTransferChar> characters;
+    for (int left = in.ReadUInt8(); left > 0 && in.Remaining() >= 2; --left) {
+        NamesFamily::NationTransferChar character;
+        character.Num = in.ReadUInt16();
+        character.Name = SafeZoString(in);
+        if (in.Remaining() < 9) break;
+        character.NewRace = in.ReadUInt8();
+        character.NewNation = in.ReadUInt8();
+        character.NewClass = in.ReadUInt16();
+        character.Face = in.ReadUInt8();
+        character.Hair = in.ReadUInt32();
+        characters.push_back(std::move(character));
+    }
+    return characters;
+}
+
+}  // namespace
+
+bool NamesFamily::SendName(std::uint8_t kind, std::string_view name) {
+    return !name.empty() && link_.MayPlay() && link_.Send(WizNameChange, kind, LatinText{name});
+}
+
+bool NamesFamily::RequestNameChange(std::string_view name) { return SendName(characterName, name); }
+bool NamesFamily::RequestClanNameChange(std::string_view name) { return SendName(clanName, name); }
+
+bool NamesFamily::RequestNationTransfer(const std::vector<NationTransferChar>& characters) {
+    if (characters.empty() || !link_.MayPlay()) return false;
+    auto request =
+        ZoByteBuffer::Of(std::uint8_t{2}, std::uint8_t{1}, static_cast<std::uint8_t>(characters.size()));
+    for (const auto& character : characters) {
+        request.Write(character.Num);
+        request.Write(LatinText{character.Name});
+        request.Write(character.NewRace);
+        request.Write(character.Face);
+        request.Write(character.Hair);
+    }
+    return link_.SendPayload(WizNationTransfer, request);
+}
+
+void NamesFamily::HandleNameChange(ZoByteBuffer& in) {
+    if (in.Size() == 0) return;
+    std::uint8_t sub = in.ReadUInt8();
+    switch (sub) {
+        case 1:
+            return in.Remaining() == 0 ? OnNameChangeDialog() : OnNameChangeResult(sub, "");
+        case 2:
+            return;
+        case 3:
+            return OnNameChangeResult(sub, in.Remaining() > 1 ? SafeZoString(in) : "");
+        case clanName:
+            return HandleClanName(in);
+        default:
+            return OnNameChangeResult(sub, "");
+    }
+}
+
+void NamesFamily::HandleClanName(ZoByteBuffer& in) {
+    constexpr int dialog = 1, renamed = 16;
+    if (in.Remaining() == 0) return;
+    std::uint8_t result = in.ReadUInt8();
+    if (result == dialog && in.Remaining() == 0) return OnClanNameChangeDialog();
+    OnClanNameChangeResult(result, result == renamed && in.Remaining() >= 2 ? SafeZoString(in) : "");
+}
+
+void NamesFamily::HandleNationTransfer(ZoByteBuffer& in) {
+    constexpr int done = 1, answer = 2, open = 1;
+    if (in.Size() < 2) return;
+    int kind = in.ReadUInt8();
+    std::uint8_t code = in.ReadUInt8();
+    if (kind == done) return OnNationTransferResult(1, true);
+    if (kind != answer) return;
+    if (code != open) return OnNationTransferResult(code, false);
+    if (in.Remaining() == 0) return OnNationTransferResult(0, false);
+    OnNationTransferOpen(ReadCharacters(in));
+}
+
+}  // namespace ZoMobile

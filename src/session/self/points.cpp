@@ -1,0 +1,151 @@
+#include "session/self/points.h"
+
+#include <algorithm>
+
+#include "base/clock.h"
+#include "base/log.h"
+#include "session/items/items.h"
+#include "session/self/self.h"
+#include "session/session.h"
+#include "session/wire_position.h"
+#include "session/self/zones.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr double AnswerTime = 5;
+constexpr std::uint8_t FirstCategory = 5, LastCategory = 8;
+constexpr std::uint8_t SkillReset = 4;
+
+/// The stat that a request names; null for an unknown one.
+std::uint8_t* Stat(SelfPlayerInfo& info, std::uint8_t type) {
+    switch (type) {
+        case 1:
+            return &info.Strength;
+        case 2:
+            return &info.Stamina;
+        case 3:
+            return &info.Dexterity;
+        case 4:
+            return &info.Intelligence;
+        case 5:
+            return &info.MagicAttack;
+        default:
+            return nullptr;
+    }
+}
+
+bool IsCategory(std::uint8_t category) { return category >= FirstCategory && category <= LastCategory; }
+
+}  // namespace
+
+bool PointsFamily::RequestStatPoint(std::uint8_t statType) {
+    SelfFamily& self = link_.Session().Self();
+    if (!link_.MayPlay(Allow::Suspended) || !self.HasSelfInfo()) return false;
+    const std::uint8_t* stat = Stat(self.SelfInfo(), statType);
+    if (!stat || *stat == 255 || self.SelfInfo().BonusPoints <= 0) return false;
+    if (statPointRequestedAt_ && Clock::RealSeconds() - *statPointRequestedAt_ < AnswerTime) return false;
+    statPointRequestedAt_ = Clock::RealSeconds();
+    return link_.Send(WizPointChange, statType, std::uint16_t{1});
+}
+
+void PointsFamily::HandleStatPoint(ByteSpan payload) {
+    SelfFamily& self = link_.Session().Self();
+    if (!self.HasSelfInfo() || payload.size() < 17) return;
+    SelfPlayerInfo& info = self.SelfInfo();
+    ByteReader in(payload);
+    std::uint8_t* stat = Stat(info, in.U8());
+    if (!stat) return;
+    *stat = in.U8();
+    in.Skip(1);
+    info.MaxHP = in.U16();
+    info.MaxMP = in.U16();
+    info.Attack = in.U16();
+    info.MaxWeight = in.U32();
+    info.HP = in.U16();
+    info.MP = in.U16();
+    info.BonusPoints = static_cast<std::int16_t>(std::max(0, info.BonusPoints - 1));
+    statPointRequestedAt_.reset();
+    self.NotifyStats();
+    self.NotifyVitals();
+}
+
+bool PointsFamily::RequestSkillPoint(std::uint8_t category) {
+    SelfFamily& self = link_.Session().Self();
+    if (!link_.MayPlay(Allow::Suspended) || !self.HasSelfInfo() || !IsCategory(category)) return false;
+    SelfPlayerInfo& info = self.SelfInfo();
+    if (!info.SkillPoints) return false;
+    auto& points = *info.SkillPoints;
+    if (points[0] == 0 || points[category] >= info.Level) return false;
+    link_.Send(WizSkillptChange, category);
+    --points[0];
+    ++points[category];
+    self.NotifyStats();
+    return true;
+}
+
+void PointsFamily::HandleSkillPoint(ByteSpan payload) {
+    SelfFamily& self = link_.Session().Self();
+    if (!self.HasSelfInfo() || !self.SelfInfo().SkillPoints || payload.size() < 2 || !IsCategory(payload[0]))
+        return;
+    auto& points = *self.SelfInfo().SkillPoints;
+    int refused = points[payload[0]] - payload[1];
+    if (refused > 0) points[0] = static_cast<std::uint8_t>(std::min(255, points[0] + refused));
+    points[payload[0]] = payload[1];
+    self.NotifyStats();
+}
+
+bool PointsFamily::RequestSkillReset() {
+    return link_.MayPlay() && link_.Session().Self().HasSelfInfo() && link_.Send(WizClassChange, SkillReset);
+}
+
+void PointsFamily::HandleSkillReset(ByteSpan payload) {
+    if (payload.size() < 2 || payload[0] != SkillReset) return;
+    SelfFamily& self = link_.Session().Self();
+    std::uint8_t result = payload[1];
+    std::uint32_t coins = payload.size() >= 6 ? ReadAt<std::uint32_t>(payload, 2) : 0;
+    if (result == 1 && payload.size() >= 7 && self.HasSelfInfo() && self.SelfInfo().SkillPoints) {
+        self.SelfInfo().SkillPoints->fill(0);
+        self.SelfInfo().SkillPoints->front() = payload[6];
+        ItemsFamily& items = link_.Session().Items();
+        items.Inventory().SetGold(coins);
+        items.OnGoldChanged(0, 0, coins);
+        self.NotifyStats();
+    }
+    OnSkillResetResult(result, coins);
+}
+
+bool PointsFamily::RequestRegene() {
+    SelfFamily& self = link_.Session().Self();
+    if (!link_.MayPlay() || !self.HasSelfInfo() || self.SelfInfo().HP >= 1) return false;
+    link_.Send(WizRegene, std::uint8_t{1});
+    Log::Info("ZOMOBILE_REGENE_REQUEST");
+    return true;
+}
+
+bool PointsFamily::RequestHome() {
+    if (!link_.MayPlay(Allow::Suspended)) return false;
+    link_.Send(WizHome);
+    Log::Info("ZOMOBILE_HOME_REQUEST");
+    return true;
+}
+
+void PointsFamily::HandleRegene(ByteSpan payload) {
+    if (payload.size() < 6) return;
+    ByteReader in(payload);
+    Vec3 position = ReadWirePosition(in);
+    Log::Info("ZOMOBILE_REGENE: pos=({}, {}, {})", position.x, position.y, position.z);
+    link_.Session().Zones().Relocate(position);
+}
+
+void PointsFamily::HandleHomeWarp(ByteSpan payload) {
+    if (payload.size() < 4) return;
+    ZonesFamily& zones = link_.Session().Zones();
+    Vec3 position(ReadAt<std::uint16_t>(payload, 0) / 10.0f, 0, ReadAt<std::uint16_t>(payload, 2) / 10.0f);
+    Log::Info("ZOMOBILE_HOME_WARP: zone={} pos=({}, {}, {})", zones.SelectedZone(), position.x, position.y,
+              position.z);
+    zones.Relocate(position);
+}
+
+}  // namespace ZoMobile

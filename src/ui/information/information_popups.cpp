@@ -1,0 +1,107 @@
+#include "ui/information/information_popups.h"
+
+#include "base/clock.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "ui/widgets/drag_relay.h"
+#include "ui/information/information_box.h"
+
+namespace ZoMobile {
+
+// ---- Notices
+
+NoticePopup::NoticePopup(const ZoInformationBox& box, std::function<void()> closed)
+    : box_(box),
+      closed_(std::move(closed)),
+      frame_({.resource = "UI/ZO/re_notice_chat",
+              .maxScale = 1.4f,
+              .touchScale = 1.8f,
+              .anchor = Corner::Top,
+              .offset = {0, -90},
+              .mayLackPictures = true,
+              .tag = "ZOMOBILE_INFOBOX_UIF"},
+             [this](LayoutView& view) { Build(view); }) {}
+
+void NoticePopup::Build(LayoutView& view) {
+    constexpr float RowHeight = 17;
+    view.Root().Owner().Add<DragRelay>().Dragged = [&root = view.Root()](Vec2 moved) {
+        root.SetPosition(root.Position() + moved);
+    };
+    view.Click("btn_close", [this] { Close(); });
+    auto scroll = [this](int lines) {
+        return [this, lines] {
+            scrolled_ += lines;
+            Redraw();
+        };
+    };
+    view.Click("btn_scr_up_id", scroll(3));
+    view.Click("btn_scr_down_id", scroll(-3));
+
+    rows_.clear();
+    SceneObject* list = view.Element("txt_merchant");
+    if (!list) return;
+    list->GetOrAdd<Clip>();
+    const int count = std::max(1, static_cast<int>(UiRect::Of(*list)->Height() / RowHeight));
+    for (int i = 0; i < count; ++i)
+        rows_.push_back(&AddLabel(*list, "NoticeLine_" + std::to_string(i),
+                                  Place::Row(RowHeight * static_cast<float>(i), RowHeight), "",
+                                  {.size = 13, .align = Corner::Left, .wrap = false}));
+}
+
+bool NoticePopup::Open(InfoChannel channel) {
+    if (!frame_.Show()) return false;
+    channel_ = channel;
+    scrolled_ = 0;
+    frame_.View()->Text("txt_title", channel == InfoChannel::Merchant ? "Merchant Notice" : "Recent Notice");
+    Redraw();
+    return true;
+}
+
+void NoticePopup::Close() {
+    frame_.Hide();
+    closed_();
+}
+
+std::optional<InfoChannel> NoticePopup::Channel() const {
+    return frame_.Visible() ? std::optional(channel_) : std::nullopt;
+}
+
+void NoticePopup::Redraw() {
+    const auto& lines = box_.Lines(channel_);
+    const int count = static_cast<int>(lines.size()), rows = static_cast<int>(rows_.size());
+    scrolled_ = Clamp(scrolled_, 0, std::max(0, count - rows));
+    for (int i = 0; i < rows; ++i) {
+        const int number = count - 1 - i - scrolled_;
+        Label& row = *rows_[static_cast<std::size_t>(i)];
+        row.SetColor(channel_ == InfoChannel::Merchant ? Rgb(0xC6C6FB) : Rgb(0xFFFF00));
+        row.SetText(number < 0 ? "" : Replaced(lines[static_cast<std::size_t>(number)].text, "<", "< "));
+    }
+}
+
+// ---- Messages
+
+MessagePopup::MessagePopup(float scale)
+    : frame_({.resource = "UI/ZO/Quorlen/re_message_box",
+              .maxScale = 0.6f * scale,
+              .tag = "ZOMOBILE_INFOBOX_UIF"},
+             [this](LayoutView& view) {
+                 for (const char* unused : {"Edit_Common", "btn_yes", "btn_no"}) view.Active(unused, false);
+                 for (const char* button : {"btn_ok", "btn_close"})
+                     view.Click(button, [this] { frame_.Hide(); });
+             }) {}
+
+void MessagePopup::Show(const std::string& title, const std::string& text, std::uint8_t seconds) {
+    if (!frame_.Show()) return;
+    frame_.View()->Text("Text_title", title);
+    frame_.View()->Text("Text_Message", text);
+    closesAt_ = seconds > 0 ? Clock::UnscaledTime() + seconds : 0;
+}
+
+void MessagePopup::CloseInTime() {
+    if (closesAt_ > 0 && Clock::UnscaledTime() >= closesAt_) {
+        closesAt_ = 0;
+        frame_.Hide();
+    }
+}
+
+}  // namespace ZoMobile

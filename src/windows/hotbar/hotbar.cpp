@@ -1,0 +1,336 @@
+#include "windows/hotbar/hotbar.h"
+
+#include <algorithm>
+#include <array>
+
+#include "actors/character_stats.h"
+#include "base/numbers.h"
+#include "base/settings.h"
+#include "catalogs/consumable_catalog.h"
+#include "catalogs/item_tooltip_catalog.h"
+#include "control/targets/combat_controller.h"
+#include "control/skills/ground_skill_target.h"
+#include "control/skills/skill_supplies.h"
+#include "control/targets/target_selector.h"
+#include "engine/canvas/canvas.h"
+#include "engine/platform/device.h"
+#include "session/items/items.h"
+#include "session/self/magic.h"
+#include "session/self/self.h"
+#include "session/session.h"
+#include "ui/hud_parts.h"
+#include "ui/taskbar.h"
+#include "ui/ui_canvas.h"
+#include "windows/hotbar/skill_name_popup.h"
+#include "windows/character/skill_window.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr const char* ShownSetting = "ZO.Hotbar.Visible";
+constexpr Vec2 PanelSize{600, 570};
+constexpr float Margin = 12, LargestScale = 1.25f;
+
+}  // namespace
+
+// ---- Life
+
+void ZoHotbar::OnCreated() {
+    Canvas* canvas = Owner().GetAbove<Canvas>();
+    if (!canvas) return;
+    panel_ = &AddElement(canvas->Root(), "ZoSkillHotbar", Place::At(Corner::Center, {0, 0}, PanelSize));
+    RaiseAbove(*panel_, ZoUiCanvas::Hotbar);
+    LoadPages();
+    if (auto* hud = Owner().Get<HudHost>()) hud->SetMobileSkillWheelActive(true);
+}
+
+void ZoHotbar::OnDestroyed() {
+    if (auto* hud = Owner().Get<HudHost>()) hud->SetMobileSkillWheelActive(false);
+}
+
+void ZoHotbar::Bind(TarrowOnlineSession& session) {
+    Listen(session.Self().OnSelfInfoReceived, [this](const SelfPlayerInfo&) { LoadPages(); });
+    Listen(session.Items().Inventory().Changed, [this](bool) { ShowCounts(); });
+    Listen(session.Magic().OnSkillRequested, [this](std::uint32_t skill, std::int16_t, std::uint8_t) {
+        if (casting_) ZoSkillNamePopup::OnStep(casting_->Owner(), skill);
+    });
+    LoadPages();
+}
+
+void ZoHotbar::LoadPages() {
+    const bool known = Session() && Session()->Self().HasSelfInfo();
+    std::string character = known ? Session()->Self().SelfInfo().Name : "";
+    Redraw();
+    if (std::exchange(loaded_, true) && character == pages_.Character()) return;
+    pages_.Load(std::move(character));
+    editing_ = false;
+    editedControl_.clear();
+    editedSlot_ = waiting_ = -1;
+    chosenSkill_ = chosenItem_ = 0;
+    if (casting_) casting_->Repeats().StopAll();
+}
+
+void ZoHotbar::FindFighter() {
+    SkillCasting* casting = SkillCasting::Current();
+    if (!casting || casting_ == casting) return;
+    casting_ = casting;
+    combat_ = casting->Owner().Get<CombatController>();
+    Listen(casting->OnSkillsChanged, [this] { Redraw(); });
+    Listen(casting->Repeats().OnChanged, [this] { Redraw(); });
+    Redraw();
+}
+
+void ZoHotbar::OnFrame() {
+    FindFighter();
+    if (!panel_) return;
+    Place();
+    if (!held_ && std::exchange(stale_, false)) Build();
+    ShowWaits();
+    ShowFight();
+}
+
+// ---- Where it stands
+
+bool ZoHotbar::Shown() { return Settings::GetInt(ShownSetting, 1) != 0; }
+
+void ZoHotbar::ToggleShown() {
+    Settings::SetInt(ShownSetting, !Shown());
+    Settings::Save();
+}
+
+/// The largest part of an area beside a window.
+static Rect Beside(const Rect& area, Rect window) {
+    window = {window.x - Margin, window.y - Margin, window.width + 2 * Margin, window.height + 2 * Margin};
+    const Rect covered = Overlap(area, window);
+    if (covered.width <= 0 || covered.height <= 0) return area;
+    const Vec2 low = covered.Min(), high = covered.Max();
+    const std::array parts{Rect{area.x, area.y, low.x - area.x, area.height},
+                           Rect{high.x, area.y, area.Max().x - high.x, area.height},
+                           Rect{area.x, area.y, area.width, low.y - area.y},
+                           Rect{area.x, high.y, area.width, area.Max().y - high.y}};
+    auto room = [](const Rect& part) {
+        return std::min(part.width / PanelSize.x, part.height / PanelSize.y);
+    };
+    const Rect best = *std::max_element(parts.begin(), parts.end(),
+                                        [&](const Rect& a, const Rect& b) { return room(a) < room(b); });
+    return best.width > 1 && best.height > 1 ? best : area;
+}
+
+Rect ZoHotbar::Dock() const {
+    const Canvas& canvas = panel_->InCanvas()->Root();
+    const Rect safe = canvas.SafeArea();
+    const float floor = ZoTaskbar::ReservedHeight();
+    Rect area{safe.x + Margin, safe.y + Margin + floor, safe.width - 2 * Margin,
+              safe.height - 2 * Margin - floor};
+    const UiRect& screen = canvas.Rectangle();
+    for (const auto& window : neighbours_)
+        if (window && window->Running()) area = Beside(area, screen.AreaOf(*window));
+    return area;
+}
+
+bool ZoHotbar::StandsBesideWindow() const {
+    return std::any_of(neighbours_.begin(), neighbours_.end(),
+                       [](const auto& window) { return window && window->Running(); });
+}
+
+void ZoHotbar::Place() {
+    if (panel_->Owner().Active() != Shown()) panel_->Owner().SetActive(Shown());
+    const Rect dock = Dock();
+    if (dock == dock_) return;
+    dock_ = dock;
+    const float scale = std::min({LargestScale, dock.width / PanelSize.x, dock.height / PanelSize.y});
+    panel_->SetScale(scale);
+    // In the lower right corner.
+    const Vec2 corner(dock.Max().x, dock.y);
+    panel_->SetPosition(corner + Vec2(-1, 1) * PanelSize * scale / 2.0f);
+}
+
+/// Around each button, too: a finger that just misses it does not mean the world.
+bool ZoHotbar::Covers(Vec2 pixel) const {
+    if (!panel_ || !panel_->Running()) return false;
+    const Vec2 at = panel_->FromScreen(pixel);
+    for (const SceneObject* child : panel_->Owner().Children()) {
+        const UiRect* rect = UiRect::Of(*child);
+        if (!rect || !child->Active() || !child->Get<Button>()) continue;
+        const Vec2 size = rect->Size(), away = glm::abs(at - rect->Position());
+        const float margin = std::max(size.x * 0.3f, 18.0f);
+        if (away.x <= size.x / 2 + margin && away.y <= size.y / 2 + margin) return true;
+    }
+    return false;
+}
+
+Vec2 ZoHotbar::Within(Vec2 position, float size) const {
+    if (!panel_) return position;
+    const Rect screen = panel_->AreaOf(panel_->InCanvas()->Root().Rectangle());
+    const Vec2 margin(size / 2 + Margin), low = screen.Min() + margin, high = screen.Max() - margin;
+    return {Clamp(position.x, low.x, high.x), Clamp(position.y, low.y, high.y)};
+}
+
+// ---- Slots
+
+HotbarSlot* ZoHotbar::Slot(int index) {
+    auto& slots = pages_.Shown();
+    return index >= 0 && index < int(slots.size()) ? &slots[std::size_t(index)] : nullptr;
+}
+
+ZoHotbar::Skill ZoHotbar::SkillOf(const HotbarSlot& slot) const {
+    const Skill* ofItem = slot.item ? ZoConsumableCatalog::TryGetSkill(slot.item) : nullptr;
+    if (ofItem && ofItem->Id == slot.skill) {
+        Skill skill = *ofItem;
+        skill.Unlocked = true;
+        return skill;
+    }
+    const Skill* own = casting_ && slot.skill ? casting_->Find(slot.skill) : nullptr;
+    return own ? *own : Skill();
+}
+
+void ZoHotbar::Press(int index) {
+    HotbarSlot* slot = Slot(index);
+    if (!slot || !casting_) return;
+    if (editing_) {
+        editedControl_.clear();
+        editedSlot_ = index;
+        Redraw();
+        return ZoTaskbar::Notify("Slot " + std::to_string(index + 1) +
+                                 " seçildi; sürükle veya boyutunu değiştir.");
+    }
+    if (chosenSkill_) {
+        AssignSkill(chosenSkill_, index);
+        return;
+    }
+    if (const std::uint32_t item = std::exchange(chosenItem_, 0);
+        item && (ZoConsumableCatalog::TryGetSkill(item) || StandsBesideWindow())) {
+        AssignItem(item, index);
+        return;
+    }
+    if (slot->repeated != ZoCombatSkillRules::Repeated::None)
+        return casting_->Repeats().Toggle(slot->repeated);
+    if (const Skill skill = SkillOf(*slot); skill.Id) {
+        ZoSkillNamePopup::OnPressed(casting_->Owner(), skill.Id);
+        casting_->Use({.skill = skill, .item = slot->item});
+    } else if (slot->item) {
+        const std::string refusal = EquipFromBag ? EquipFromBag(slot->item) : "";
+        if (!refusal.empty()) ZoTaskbar::Notify(refusal);
+    } else {
+        waiting_ = index;
+        casting_->SetMessage("Skill listesinden veya envanterden bir eşya seç.");
+        ZoTaskbar::Notify(casting_->Message());
+        if (auto* skills = HudParts::Current<ZoSkillWindow>()) skills->Open();
+    }
+}
+
+bool ZoHotbar::BeginAiming(int index, const PointerEvent& event) {
+    const HotbarSlot* slot = Slot(index);
+    if (!slot || !casting_ || editing_ || chosenSkill_ || chosenItem_) return false;
+    const Skill skill = SkillOf(*slot);
+    if (!skill.Id || !ZoSkillCatalog::UsesGroundPoint(skill)) return false;
+    if (casting_->Use({.skill = skill, .item = slot->item}))
+        if (auto* aim = casting_->Owner().Get<ZoGroundSkillTarget>())
+            aim->BeginDrag(event.pointer, event.position);
+    return true;
+}
+
+// ---- Filling them
+
+void ZoHotbar::ChooseSkill(const Skill& skill) {
+    chosenItem_ = 0;
+    chosenSkill_ = skill.Id;
+    Redraw();
+    if (skill.Unlocked && waiting_ >= 0) {
+        AssignSkill(skill.Id, std::exchange(waiting_, -1));
+        return;
+    }
+    const std::string message =
+        skill.Unlocked ? "Şimdi çarktaki bir skill yuvasına dokun." : "Bu skill henüz açık değil.";
+    if (casting_) casting_->SetMessage(message);
+    ZoTaskbar::Notify(skill.Name + " [" + std::to_string(skill.Id) + "]: " + message);
+}
+
+bool ZoHotbar::AssignSkill(std::uint32_t skillId, int index) {
+    HotbarSlot* slot = Slot(index);
+    const Skill* skill = casting_ ? casting_->Find(skillId) : nullptr;
+    if (!slot || !skillId || pages_.Character().empty()) return false;
+    if (!skill || !skill->Unlocked) {
+        if (casting_) casting_->SetMessage("Bu skill henüz açık değil.");
+        ZoTaskbar::Notify("Bu skill henüz açık değil.");
+        return false;
+    }
+    slot->skill = skillId;
+    slot->item = 0;
+    slot->repeated = ZoCombatSkillRules::Repeated::None;
+    pages_.Save();
+    chosenSkill_ = 0;
+    waiting_ = -1;
+    Redraw();
+    const std::string message = skill->Name + " " + std::to_string(index + 1) + ". slota eklendi.";
+    casting_->SetMessage(message);
+    ZoTaskbar::Notify(message + " [" + std::to_string(skillId) + "]");
+    return true;
+}
+
+bool ZoHotbar::AssignItem(std::uint32_t itemId, int index) {
+    HotbarSlot* slot = Slot(index);
+    const Skill* skill = ZoConsumableCatalog::TryGetSkill(itemId);
+    if (!slot || editing_ || pages_.Character().empty() ||
+        SkillSupplies::CountBagItem(Session().Get(), itemId) < 1 || (!skill && !CanHotbarEquip(itemId)))
+        return false;
+    slot->skill = skill ? skill->Id : 0;
+    slot->item = itemId;
+    slot->repeated = ZoCombatSkillRules::Repeated::None;
+    pages_.Save();
+    chosenSkill_ = chosenItem_ = 0;
+    waiting_ = -1;
+    Redraw();
+    ZoTaskbar::Notify((skill ? skill->Name : "Eşya") + " slota eklendi.");
+    return true;
+}
+
+bool ZoHotbar::SelectInventoryItem(std::uint32_t itemId) {
+    auto* hotbar = ZoClientInstance<ZoHotbar>::Current();
+    const Skill* skill = ZoConsumableCatalog::TryGetSkill(itemId);
+    if (!hotbar || (!skill && !hotbar->CanHotbarEquip(itemId))) return false;
+    hotbar->chosenSkill_ = 0;
+    hotbar->chosenItem_ = itemId;
+    hotbar->Redraw();
+    ZoTaskbar::Notify((skill ? skill->Name : "Eşya") +
+                      " seçildi; envanterin solundaki bir slota dokun veya sürükle.");
+    return true;
+}
+
+bool ZoHotbar::CanHotbarEquip(std::uint32_t itemId) const {
+    if (!Session() || !Session()->Self().HasSelfInfo() || ZoItemTooltipCatalog::IsStackable(itemId))
+        return false;
+    const SelfPlayerInfo& self = Session()->Self().SelfInfo();
+    const ItemWearer wearer{self.ClassId,   self.Level,        self.Strength,   self.Stamina,
+                            self.Dexterity, self.Intelligence, self.MagicAttack};
+    std::string reason;
+    for (int place = 0; place < ZoInventory::SlotMax; ++place)
+        if (ZoItemTooltipCatalog::CanEquip(itemId, place, wearer, reason)) return true;
+    return false;
+}
+
+// ---- Buttons
+
+void ZoHotbar::Turn(int pages) {
+    pages_.Turn(pages);
+    editedControl_.clear();
+    waiting_ = -1;
+    editedSlot_ = editing_ && !pages_.Shown().empty() ? 0 : -1;
+    Redraw();
+}
+
+void ZoHotbar::SelectWheelTarget() {
+    auto* selector = TargetSelector::Current();
+    if (!selector) return;
+    selector->SelectNearestEnemy();
+    const IDamageable* target = selector->CurrentTarget();
+    ZoTaskbar::Notify(target && target->IsAlive() ? "Hedef: " + target->DisplayName()
+                                                  : "Yakında düşman hedef yok.");
+}
+
+void ZoHotbar::Attack() {
+    if (combat_) combat_->TryBasicAttack();
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,109 @@
+#include "windows/hotbar/hotbar_touch.h"
+
+#include <algorithm>
+
+#include "control/walking/camera_drag.h"
+#include "control/skills/ground_skill_target.h"
+#include "core/client_context.h"
+#include "engine/platform/device.h"
+#include "engine/platform/input.h"
+#include "ui/widgets/merchant_slot.h"
+#include "windows/hotbar/hotbar.h"
+#include "windows/hotbar/skill_drag.h"
+
+namespace ZoMobile {
+
+namespace {
+
+/// The system has taken the touch away, or it ended beyond the screen.
+bool WasCancelled(const PointerEvent& event) {
+    const auto touches = Input::Touches();
+    const Vec2 screen = Device::Current().screenSize, at = event.position;
+    return at.x < 0 || at.y < 0 || at.x > screen.x || at.y > screen.y ||
+           std::any_of(touches.begin(), touches.end(),
+                       [&](const Touch& touch) { return touch.pointer == event.pointer && touch.cancelled; });
+}
+
+}  // namespace
+
+// ---- Aiming
+
+void HotbarTouch::OnPointerDown(PointerEvent& event) {
+    hotbar->Hold(true);
+    if (event.button != PointerButton::Left || aiming_ || slot < 0 || !hotbar->BeginAiming(slot, event))
+        return;
+    aiming_ = event.pointer;
+    aimedAt_ = event.position;
+    event.click = false;
+}
+
+void HotbarTouch::OnPointerUp(PointerEvent& event) {
+    hotbar->Hold(false);
+    if (aiming_ == event.pointer) EndAiming(event, WasCancelled(event));
+}
+
+void HotbarTouch::EndAiming(const PointerEvent& event, bool cancelled) {
+    aiming_.reset();
+    if (auto* aim = ZoClientContext::Find<ZoGroundSkillTarget>())
+        aim->Release(event.pointer, event.position, cancelled);
+}
+
+void HotbarTouch::OnDisabled() {
+    if (hotbar) hotbar->Hold(false);
+    if (aiming_) EndAiming({.pointer = *aiming_, .position = aimedAt_}, true);
+    if (camera_) camera_->CancelPointer(pointer_);
+    camera_ = nullptr;
+    moving_.reset();
+}
+
+// ---- Dragging
+
+void HotbarTouch::OnDragBegin(PointerEvent& event) {
+    if (aiming_) return;
+    if (hotbar->Editing()) {
+        const UiRect& rect = *UiRect::Of(Owner());
+        moving_ = rect.Position() - UiRect::Of(*Owner().Parent())->FromScreen(event.pressedAt);
+        return;
+    }
+    camera_ = ZoClientContext::Find<CameraDragArea>();
+    pointer_ = event.pointer;
+    if (camera_) camera_->OnPointerDown(event);
+}
+
+void HotbarTouch::OnDrag(PointerEvent& event) {
+    if (aiming_ == event.pointer) {
+        aimedAt_ = event.position;
+        if (auto* aim = ZoClientContext::Find<ZoGroundSkillTarget>())
+            aim->Drag(event.pointer, event.position);
+    } else if (moving_) {
+        Follow(event);
+    } else if (camera_) {
+        camera_->OnDrag(event);
+    }
+}
+
+void HotbarTouch::Follow(const PointerEvent& event) {
+    UiRect& rect = *UiRect::Of(Owner());
+    const Vec2 at = UiRect::Of(*Owner().Parent())->FromScreen(event.position) + *moving_;
+    rect.SetPosition(hotbar->Within(at, std::max(rect.Width(), rect.Height())));
+}
+
+void HotbarTouch::OnDragEnd(PointerEvent& event) {
+    if (moving_) {
+        Follow(event);
+        moving_.reset();
+        hotbar->Move(slot, control, UiRect::Of(Owner())->Position());
+    }
+    if (camera_) camera_->OnPointerUp(event);
+    camera_ = nullptr;
+}
+
+void HotbarTouch::OnDrop(PointerEvent& event) {
+    if (slot < 0 || !event.dragged) return;
+    if (const auto* skill = event.dragged->Get<SkillDragHandle>())
+        hotbar->AssignSkill(skill->skill, slot);
+    else if (const auto* item = event.dragged->GetAbove<MerchantSlot>())
+        hotbar->AssignItem(item->ItemId, slot);
+}
+
+}  // namespace ZoMobile

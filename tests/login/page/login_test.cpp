@@ -1,0 +1,238 @@
+#include <gmock/gmock.h>
+
+#include "base/settings.h"
+#include "core/multi_client.h"
+#include "engine/draw/pictures.h"
+#include "engine/platform/device.h"
+#include "login/characters/character_cosmetics.h"
+#include "login/characters/character_selection.h"
+#include "login/loading/loading_screen.h"
+#include "login/page/login_controller.h"
+#include "login/page/login_screen.h"
+#include "login/page/remembered_login.h"
+#include "login/page/server_groups.h"
+#include "realm/realm.h"
+#include "selection_rig.h"
+#include "session/entry/account.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+/// The login scene on a practice realm; characters are chosen without a stage.
+struct Login : SelectionTest {
+    struct View final : CharacterSelectView {
+        void Show(bool shown) override { seen = shown; }
+        void SetSlots(const std::vector<CharacterSlot>& slots, int highlighted) override {
+            name = highlighted < 0 ? "" : slots[static_cast<std::size_t>(highlighted)].CharId;
+        }
+        void SetBusy(bool, bool) override {}
+        void SetStatus(const std::string& text) override { status = text; }
+        static inline bool seen = false;
+        static inline std::string name, status;
+    };
+    struct Bridge final : WorldBridge {
+        void OnCreated() override { ZoMultiClient::RegisterWorld(*this); }
+        void OnFrame() override { GameSession::Current().ActiveSession()->Pump(); }
+        bool WorldReady() const override { return true; }
+        void PrepareRetainedZoneUnload() override {}
+    };
+
+    Login() {
+        Settings::Reset();
+        Files::SetPersistentFolder(folder.Path());
+        Device::Current().developer = true;  // no content to wait for
+        View::seen = false;
+        Scenes::Register("Login", [] {
+            SceneObject& login = SceneObject::Make("Login");
+            login.Add<LoginController>();
+            login.Add<CharacterSelection>().Use(
+                {.view = [](auto&) { return std::make_unique<View>(); }, .creation = {}, .stage = {}});
+            login.Add<ZoLoginScreen>();
+        });
+        ZoMultiClient::Ensure();
+        ZoLoadingScreen::Bootstrap();
+    }
+    ~Login() override {
+        FrameLoop::Reset();
+        Device::Current().developer = false;
+    }
+
+    void Open(bool hasWorld = true) {
+        if (hasWorld)
+            Scenes::Register("World_Havelmere_Mobile", [] { SceneObject::Make("Bridge").Add<Bridge>(); });
+        Scenes::Load("Login");
+        Frame();
+    }
+    static LoginController& Controller() { return *World::Shared().Find<LoginController>(); }
+    static CharacterSelection& Selection() { return *World::Shared().Find<CharacterSelection>(); }
+    static std::string Status() { return TextOf("Status"); }
+    void Submit(std::string_view account, std::string_view password) {
+        Named("Edit_ID").Get<InputField>()->SetText(account);
+        Named("Edit_PW").Get<InputField>()->SetText(password);
+        Click("btn_ok");
+    }
+    void ChooseServer() {
+        WaitFor([] { return Seen("Group_ServerList_01"); });
+        Click("Btn_Connect");
+    }
+    void EnterSelection() {
+        Submit("deneme", "liman42");
+        ChooseServer();
+        WaitFor([] { return View::seen && !Selection().Busy(); });
+    }
+    static bool InWorld() { return Scenes::Named("World_Havelmere_Mobile") && !Scenes::Named("Login"); }
+
+    Files::TemporaryFolder folder;
+    std::optional<Realm::PracticeRealm> realm{std::in_place};
+};
+
+TEST_F(Login, WaitsForTheContent) {
+    Device::Current().developer = false;
+    Open();
+    Submit("deneme", "liman42");
+    EXPECT_EQ(Status(), "Önce oyun dosyalarının indirilmesini bekleyin.");
+    EXPECT_FALSE(Controller().Session());
+}
+
+TEST_F(Login, LeadsFromTheFormIntoTheWorld) {
+    Open();
+    Click("btn_remember");
+    EnterSelection();
+    EXPECT_EQ(View::name, "Selvora");
+    EXPECT_EQ(View::status, "Karakterin hazır. Oyuna Gir'e dokun.");
+    EXPECT_FALSE(Seen("Edit_ID"));
+    EXPECT_EQ(ZoRememberedLogin::Password(), "liman42");
+
+    Selection().Step(1);
+    Selection().StartGame();
+    WaitFor(InWorld);
+    EXPECT_EQ(GameSession::Current().CharacterName, "Marisk");
+    EXPECT_EQ(GameSession::Current().ClassId, 103);
+    WaitFor([] { return GameSession::Current().ActiveSession()->Stage() == SessionStage::InWorld; });
+    WaitFor([] { return !ZoLoadingScreen::Visible(); });
+}
+
+TEST_F(Login, TellsWhatIsWrongAndLetsThePlayerGoOn) {
+    Open();
+    Submit("deneme", "");
+    EXPECT_EQ(Status(), "Hesap adi ve sifre gerekli");
+    Submit("deneme", "yanlis");
+    WaitFor([] { return Status() == "HATA: Kullanici adi veya sifre hatali (kod: 0x03)"; });
+    EXPECT_TRUE(Seen("Edit_ID"));
+
+    realm->SetFull(true);
+    Submit("deneme", "liman42");
+    ChooseServer();
+    WaitFor([] { return Status() == "HATA: GameServer girisi reddedildi (nation=-1)"; });
+    EXPECT_TRUE(Seen("Group_ServerList_01"));
+    // The session is gone, so the next press logs in again and brings a fresh list.
+    realm->SetFull(false);
+    Click("Btn_Connect");
+    WaitFor([] { return Status() == "Sunucu seçin"; });
+    Click("Btn_Connect");
+    WaitFor([] { return View::seen; });
+}
+
+TEST_F(Login, AWorldThatCannotBeLoadedLeadsBackToTheCharacters) {
+    Open(false);
+    EnterSelection();
+    AssetStore::Reset();
+    Selection().StartGame();
+    WaitFor([] { return View::status.starts_with("Dunya sahnesi acilamadi"); });
+    EXPECT_FALSE(Selection().Busy());
+    EXPECT_EQ(GameSession::Current().ActiveSession(), nullptr);
+    EXPECT_FALSE(ZoMultiClient::Ensure().Busy());
+    Selection().BackToLogin();
+    EXPECT_TRUE(Seen("Edit_ID"));
+}
+
+TEST_F(Login, SwitchesTheCharacterWithoutANewPassword) {
+    Open();
+    EnterSelection();
+    Selection().StartGame();
+    WaitFor(InWorld);
+    WaitFor([] { return GameSession::Current().ActiveSession()->Stage() == SessionStage::InWorld; });
+    EXPECT_FALSE(LoginController::SwitchToCharacter(GameSession::Current().ActiveSession(), ""));
+    View::seen = false;
+    ASSERT_TRUE(LoginController::SwitchToCharacter(GameSession::Current().ActiveSession(), "Marisk"));
+    WaitFor([] { return InWorld() && GameSession::Current().CharacterName == "Marisk"; });
+    EXPECT_FALSE(View::seen);
+
+    WaitFor([] { return GameSession::Current().ActiveSession()->Stage() == SessionStage::InWorld; });
+    ASSERT_TRUE(LoginController::SwitchToCharacter(GameSession::Current().ActiveSession(), "Nobody"));
+    WaitFor([] { return View::seen; });
+    WaitFor([] { return !ZoLoadingScreen::Visible(); });
+}
+
+TEST_F(Login, WorksWithoutItsLayout) {
+    PutFile("UI/ZO/co_login_us.bytes", "{");
+    Open();
+    Submit("deneme", "liman42");
+    WaitFor([] { return View::seen; });  // the first server, without a list
+}
+
+TEST_F(Login, GroupsServersWhereThereIsAPictureForThem) {
+    Bytes pixel(4, 255);
+    PutFile("UI/Login/sarvenn_server_background.png", AsText(WritePng(1, 1, pixel)));
+    Open();
+    Submit("deneme", "liman42");
+    WaitFor([] { return Seen("ServerControls"); });
+    EXPECT_FALSE(Usable("Connect"));
+    Click("Server_0");
+    EXPECT_TRUE(Seen("Channel_1"));
+    EXPECT_FALSE(Seen("Channel_2"));
+    Click("Channel_1");
+    EXPECT_EQ(TextOf("Selection"), "Ostval");
+    Click("Channel_1");  // twice in quick succession
+    WaitFor([] { return View::seen; });
+    EXPECT_EQ(Controller().Session()->Account().ChosenServer().Name, "Ostval");
+}
+
+TEST_F(Login, ALostConnectionLeavesAWayBack) {
+    Open();
+    EnterSelection();
+    realm.reset();
+    WaitFor([] { return View::status.starts_with("HATA: GameServer bağlantısı kesildi"); });
+    Selection().StartGame();
+    WaitFor([] { return !Selection().Busy(); });
+    Selection().BackToLogin();
+    EXPECT_TRUE(Seen("Edit_ID"));
+    EXPECT_EQ(Status(), "");
+}
+
+TEST(Cosmetics, AreReadFromThePublicPage) {
+    CharacterSlot slot{.WingItemId = 7, .FairyItemId = 7};
+    DressFromPage("<p>no such thing</p>", slot);
+    EXPECT_EQ(slot.WingItemId, 7u);
+    DressFromPage(
+        R"(<a data-sub-equipment="{&quot;42&quot; : 700123,&#34;44&#34;:5,&quot;48&quot;:99999999999}">)",
+        slot);
+    EXPECT_EQ(slot.WingItemId, 700123u);
+    EXPECT_EQ(slot.LeftPathosItemId, 5u);
+    EXPECT_EQ(slot.FairyItemId + slot.TattooItemId, 0u);
+}
+
+TEST(ServerGroups, JoinServersByNameOrNumber) {
+    auto groups = [](std::vector<ServerListEntry> servers) {
+        std::string text;
+        for (const ServerGroup& group : ServerGroup::Of(servers)) {
+            text += group.name + ":";
+            for (int channel : group.channels) text += " " + ChannelName(servers[std::size_t(channel)]);
+            text += "; ";
+        }
+        return text;
+    };
+    auto server = [](std::string name, int group) {
+        return ServerListEntry{.Name = std::move(name), .ServerId = 9, .GroupId = std::int16_t(group)};
+    };
+    EXPECT_EQ(groups({server("Tarrow|1", 0), server("TARROW | 2", 5), server("Ostval|", 0)}),
+              "Tarrow: 1 2; Ostval: Ostval|; ");
+    EXPECT_EQ(groups({server("North", 3), server("South", 4), server("Second", 3)}),
+              "North: North Second; South: South; ");
+    EXPECT_EQ(groups({server(" ", 0)}), "Sunucu 9: ; ");
+    EXPECT_EQ(PlayersText({.UserCount = -1}), "Dolu");
+    EXPECT_EQ(PlayersText({.UserCount = 120}), "120 oyuncu");
+    EXPECT_EQ(PlayersText({.UserCount = 120, .PlayerCap = 500}), "120 / 500 oyuncu");
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,26 @@
+#include "session/entry/heartbeat.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/session/session_rig.h"
+
+namespace ZoMobile {
+
+TEST(Heartbeat, PingsEveryThreeSecondsUntilTheAnswerIsLost) {
+    SessionRig rig;
+    rig.Pump(2.9);
+    EXPECT_THAT(rig.Sent(), IsEmpty());
+    rig.clock.Pass(0.05);
+    rig.Receive(WizPing);
+    EXPECT_EQ(rig->Heartbeat().PingMs(), 2950);
+    rig.Pump(0.1);
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizPing)));
+    rig.Pump(9);  // waits for the answer, the clock report goes on
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizSpeedCheck, false, 112.05f)));
+    EXPECT_EQ(rig->Heartbeat().PingMs(), 2950);
+    rig.Pump(3);
+    EXPECT_EQ(rig->Heartbeat().PingMs(), -1);
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizPing)));
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,132 @@
+#include "session/social/chat.h"
+#include "session/entry/entry.h"
+#include "session/self/self.h"
+#include "session/entry/recovery.h"
+
+#include <gtest/gtest.h>
+
+#include "tests/session/self/character_test.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr u8 Reconnect = 0xF6, Authenticate = 2, Accepted = 1, TryLater = 2, Refused = 3;
+
+struct RecoveryTest : CharacterTest {
+    RecoveryTest() {
+        rig->OnError.Subscribe([this](const std::string& text) { error = text; });
+    }
+    void Lose(const std::string& reason = "read_failed") {
+        rig.servers.back()->Drop(reason);
+        rig.Pump();
+    }
+    /// Until the new connection has asked to take the character back.
+    void LoseAndAsk() {
+        Lose();
+        rig.Pump(10.1);  // connects,
+        rig.Pump();      // and is connected
+    }
+    RecoveryFamily& Recovery() { return rig->Recovery(); }
+
+    std::string error;
+};
+
+}  // namespace
+
+TEST_F(RecoveryTest, ALostWorldIsEnteredAgain) {
+    rig.Receive(WizGenie, u8(1), u8(4), u16(1), u16(30));
+    Lose();
+    EXPECT_EQ(rig->Stage(), SessionStage::Reconnecting);
+    EXPECT_EQ(Recovery().ReconnectMessage(), "Bağlantı kesildi (read_failed). Yeniden bağlanılıyor…");
+    EXPECT_EQ(Recovery().ReconnectWaitSeconds(), 10);
+    rig.Pump(9.9);
+    EXPECT_EQ(Recovery().ReconnectAttempts(), 0);
+    rig.Pump(0.2);
+    rig.Pump();
+    EXPECT_EQ(rig.servers.back()->Host(), "192.0.2.2");
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(Varlock, Reconnect, Authenticate, LatinText{"Selvora"},
+                                               LatinText{"deneme"}, LatinText{"KUA61R02300000"}, u8(1))));
+
+    // Only the answer counts until it has come.
+    rig.Say(WizHpChange, u16(1000), u16(1));
+    EXPECT_EQ(rig->Self().SelfInfo().HP, 1000);
+    rig.Say(Varlock, Reconnect, Accepted, u16(444));
+    EXPECT_EQ(rig->Self().OwnUserId(), 444);
+    EXPECT_EQ(Recovery().Phase(), RecoveryFamily::RecoveryPhase::Settling);
+    EXPECT_FALSE(rig->Chat().SendChat(1, "merhaba"));
+
+    rig.Pump(3.1);
+    EXPECT_EQ(rig->Stage(), SessionStage::InWorld);
+    EXPECT_FALSE(Recovery().IsReconnecting());
+    rig.Pump();
+    auto sent = rig.Sent();
+    EXPECT_THAT(sent, testing::Contains(Packet(WizPing)));
+    EXPECT_TRUE(rig->Chat().SendChat(1, "merhaba"));
+}
+
+TEST_F(RecoveryTest, WaitsAgainWhenNobodyAnswers) {
+    LoseAndAsk();
+    EXPECT_EQ(Recovery().Phase(), RecoveryFamily::RecoveryPhase::AwaitingReply);
+    rig.Pump(60.1);
+    EXPECT_TRUE(Recovery().CanRetryReconnect());
+    Recovery().RetryReconnectNow();
+    rig.Pump();
+    EXPECT_EQ(Recovery().ReconnectAttempts(), 2);
+    Lose("refused");
+    EXPECT_TRUE(Recovery().CanRetryReconnect());
+    EXPECT_EQ(error, "");
+}
+
+TEST_F(RecoveryTest, TheServerMayPutItOffOrRefuse) {
+    LoseAndAsk();
+    rig.Say(Varlock, Reconnect, TryLater, GameText{"Önceki oturum açık"});
+    EXPECT_EQ(Recovery().ReconnectMessage(), "Önceki oturum açık");
+    rig.Pump(10.1);
+    rig.Pump();
+    rig.Say(Varlock, Reconnect, TryLater, u16(5), u32(0));  // the reason is cut off
+    EXPECT_EQ(Recovery().ReconnectMessage(), "Önceki oturum kapanıyor; yeniden denenecek.");
+    rig.Pump(10.1);
+    rig.Pump();
+    rig.Say(Varlock, Reconnect, Refused, GameText{"closed by Server POLICY"});
+    EXPECT_EQ(error,
+              "Oturum sunucu tarafından kapatıldı. Hesabına başka bir cihazdan giriş yapılmış olabilir.");
+    EXPECT_EQ(rig->Stage(), SessionStage::Failed);
+    EXPECT_TRUE(Recovery().ReconnectFailed());
+}
+
+TEST_F(RecoveryTest, AnAcceptanceWithoutAnIdIsNone) {
+    LoseAndAsk();
+    rig.Say(Varlock, Reconnect, Accepted, u8(1));
+    EXPECT_EQ(error, "Sunucu yeniden bağlantıda karakter kimliğini göndermedi.");
+}
+
+TEST_F(RecoveryTest, AutoHuntIsStartedAgainThreeTimesAtMost) {
+    auto start = Packet(WizGenie, u8(1), u8(4));
+    rig.Receive(WizGenie, u8(1), u8(4), u16(1), u16(30));
+    LoseAndAsk();
+    rig.Say(Varlock, Reconnect, Accepted, u16(321));
+    rig.Receive(WizGenie, u8(1), u8(5), u16(1));  // the server ended it meanwhile
+    rig.Pump(3.1);
+    rig.Sent();
+
+    std::vector<int> at;
+    for (int second = 1; second <= 80; ++second) {
+        rig.Pump(1);
+        for (const auto& packet : rig.Sent())
+            if (packet == start) at.push_back(second);
+    }
+    EXPECT_THAT(at, ElementsAre(25, 35, 45));
+}
+
+TEST(Recovery, OutsideTheWorldALossIsAFailure) {
+    SessionRig rig(SessionStage::Idle);
+    rig->Entry().ConnectToGameServer({.Name = "Tarrow", .Ip = "192.0.2.2"});
+    rig.Pump();
+    rig.servers.back()->Drop("refused");
+    rig.Pump();
+    EXPECT_EQ(rig->StatusMessage(), "GameServer bağlantısı kesildi: refused");
+    EXPECT_EQ(rig->Stage(), SessionStage::Failed);
+}
+
+}  // namespace ZoMobile

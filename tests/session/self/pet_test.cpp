@@ -1,0 +1,109 @@
+#include "session/nearby/states.h"
+#include "session/self/pet.h"
+
+#include "tests/session/self/character_test.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr u32 Food = 389570000, BestFood = 389590000, Egg = 610001000, Potion = 389010000;
+
+struct PetTest : CharacterTest {
+    /// The record after the length of the name.
+    static ZoByteBuffer Rest(const char* name, u16 experience) {
+        auto out = ZoByteBuffer::Of(AsBytes(name), u8(0), u8(7), experience, u16(900), u16(800), u16(90),
+                                    u16(80), i16(5000), u16(11), u16(12), u8(13));
+        Realm::WriteZeros(out, 81 - 19);
+        for (int i = 0; i < 6; ++i) {
+            out.Append(ZoByteBuffer::Of(i == 2 ? Potion : u32(0), u16(4), u16(0)).View());
+            Realm::WriteZeros(out, 13);
+        }
+        return out;
+    }
+    void Summon() {
+        rig.Receive(WizPet, u8(1), u8(5), u8(1), u16(1), u32(44), u16(5), Rest("Minik", 75).View());
+    }
+
+    PetFamily& pets = rig->Pet();
+    const ZoPetState& pet = pets.Pet();
+    Heard<const std::string&> said{pets.OnPetMessage};
+};
+
+}  // namespace
+
+TEST_F(PetTest, ReadsBothLengthsOfTheName) {
+    Summon();
+    EXPECT_EQ(pet.Name, "Minik");
+    EXPECT_EQ(pet.ExpPercent, 75);
+    EXPECT_EQ(pet.SatisfactionPercent(), 50);
+    EXPECT_EQ(pet.Items[2].Id, Potion);
+    EXPECT_EQ(pet.Items[2].Count, 4);
+    rig.Receive(WizPet, u8(1), u8(5), u8(1), u16(1), u32(44), u8(5), Rest("Boncu", 5000).View());
+    EXPECT_EQ(pet.Name, "Boncu");
+    EXPECT_EQ(pet.ExpPercent, 50);
+    EXPECT_THAT(said.Take(), ElementsAre("Minik çağrıldı (Lv.7).", "Boncu çağrıldı (Lv.7)."));
+}
+
+TEST_F(PetTest, ObeysOnlyWhenItIsThere) {
+    EXPECT_FALSE(pets.RequestPetMode(PetMode::Looting));
+    Summon();
+    EXPECT_FALSE(pets.RequestPetMode(5));
+    EXPECT_TRUE(pets.RequestPetMode(PetMode::Looting));
+    EXPECT_TRUE(pets.RequestPetUnsummon());
+    EXPECT_EQ(rig.Sent().size(), 2u);
+    rig.Receive(WizPet, u8(1), u8(5), u8(2));
+    EXPECT_FALSE(pet.Active);
+}
+
+TEST_F(PetTest, EatsTheBestFoodFirst) {
+    Summon();
+    EXPECT_EQ(pets.FindPetFood(), -1);
+    Bag(2) = {.Id = Food, .Count = 1};
+    Bag(20) = {.Id = BestFood, .Count = 5};
+    EXPECT_EQ(pets.FindPetFood(), 20);
+    EXPECT_FALSE(pets.RequestPetFeed(3));
+    EXPECT_TRUE(pets.RequestPetFeed(20));
+    rig.Receive(WizPet, u8(1), u8(16), u8(1), u8(20), BestFood, u16(4), u32(0), u16(0), u16(2500));
+    EXPECT_EQ(Bag(20).Count, 4);
+    EXPECT_EQ(pet.Satisfaction, 7500);
+}
+
+TEST_F(PetTest, SharesMovesWithTheInventory) {
+    Summon();
+    Bag(0) = {.Id = Potion, .Count = 3};
+    EXPECT_TRUE(pets.RequestPetItemMove(true, 0, 2));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizItemMove, u8(1), u8(12), Potion, u8(0), u8(2))));
+    EXPECT_FALSE(pets.RequestPetItemMove(true, 0, 2));
+    rig.Receive(WizItemMove, u8(1), u8(1));
+    EXPECT_EQ(pet.Items[2].Count, 7);
+    EXPECT_TRUE(Bag(0).IsEmpty());
+    EXPECT_TRUE(pets.RequestPetItemMove(false, 0, 2));
+    rig.Receive(WizItemMove, u8(1), u8(0));
+    EXPECT_EQ(pet.Items[2].Count, 7);
+    EXPECT_EQ(said.Take().back(), "Eşya taşınamadı.");
+}
+
+TEST_F(PetTest, HatchesAtTheNpcThatWasTalkedTo) {
+    Bag(1) = {.Id = Egg, .Count = 1};
+    EXPECT_FALSE(pets.RequestPetHatch(1, "Minik"));
+    rig->States().RequestNpcEvent(900);
+    rig.Sent();
+    EXPECT_FALSE(pets.RequestPetHatch(1, "AltiMiniminik123"));
+    EXPECT_TRUE(pets.RequestPetHatch(1, "Minik"));
+    EXPECT_THAT(rig.Sent(),
+                ElementsAre(Packet(WizItemUpgrade, u8(6), u16(900), Egg, u8(1), GameText{"Minik"})));
+    rig.Receive(WizItemUpgrade, u8(6), u8(1), Egg + 1, u8(1), u32(0));
+    EXPECT_EQ(Bag(1).Id, Egg);
+    rig.Receive(WizItemUpgrade, u8(6), u8(0), u8(7));
+    rig.Receive(WizItemUpgrade, u8(6), u8(1), Egg + 1, u8(1), u32(44), GameText{"Minik"}, u8(0), u8(3),
+                u16(0), u16(9000));
+    EXPECT_EQ(Bag(1).Id, Egg + 1);
+    EXPECT_EQ(pet.Level, 3);
+    EXPECT_THAT(said.Take(),
+                ElementsAre("Kuluçka başarısız: sunucu Pemmul kaydını açamadı. Yumurta çantanda duruyor.",
+                            "Kuluçka başarısız (kod 7).",
+                            "Minik doğdu (Lv.3). Omuz yuvasına tak, çantanda Familiar Summon varken Çağır."));
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,197 @@
+#include "base/errors.h"
+#include "core/multi_client.h"
+#include "engine/platform/input.h"
+#include "engine/scene/scene.h"
+#include "login/loading/loading_screen.h"
+#include "realm/servers/game_guest.h"
+#include "realm/world/game_world.h"
+#include "realm/realm.h"
+#include "session/entry/recovery.h"
+#include "session/self/self.h"
+#include "session/session.h"
+#include "tests/driver/seen.h"
+#include "tests/driver/visit.h"
+
+// An evening with three accounts side by side, by taps alone. What happens to a client in the back stays with
+// it, and nobody sees, hears or touches it.
+
+namespace ZoMobile::Driver {
+
+namespace {
+
+using Kind = InputEvent::Kind;
+
+class Evening {
+public:
+    explicit Evening(Visit& visit) : visit_(visit) {}
+
+    Routine Run() {
+        co_await visit_.Enter();
+        co_await AddSecond();
+        co_await WalkWithEach();
+        co_await MoveInTheBack();
+        co_await AddThird();
+        co_await SufferInTheBack();
+        co_await CloseAll();
+    }
+
+private:
+    Routine AddSecond() {
+        co_await visit_.Do(R"(
+            tap text_level_id
+            tap AddAccount
+            wait Edit_ID
+            tap Hide
+            tap Edit_ID
+            type "Deneme"
+            tap Edit_PW
+            type "liman42"
+            tap btn_ok
+            wait "Bu hesap zaten açık"
+            tap "Hesaplar"
+            tap Account0/LiveView)");
+        co_await InFront("Selvora");
+        co_await LogIn("deneme2", "cinar17", "Tuvarin");
+        co_await visit_.Do(R"(
+            tap text_level_id
+            wait "Selvora  HP 1800/1800"
+            wait "● Tuvarin"
+            pause 1
+            picture clients-two
+            tap Hide)");
+    }
+
+    Routine WalkWithEach() {
+        const Vec3 first = PlaceOf("Selvora"), second = PlaceOf("Tuvarin");
+        co_await Walk({50, 0});
+        Check(PlaceOf("Tuvarin").x > second.x + 1, "the client in front does not walk");
+        Check(PlaceOf("Selvora") == first, "the client in the back walks");
+        co_await SwitchTo(0, "Selvora");
+        const Vec3 there = PlaceOf("Tuvarin");
+        co_await Walk({-50, 0});
+        Check(PlaceOf("Selvora").x < first.x - 1 && PlaceOf("Tuvarin") == there, "the wrong one walks");
+    }
+
+    Routine MoveInTheBack() {
+        visit_.realm.Do([](Realm::GameWorld& world) {
+            world.FindHero("Tuvarin")->player->ChangeZone(48, {120, 5, 120});
+        });
+        co_await Await("the way to the arena", [] {
+            const ClientSlot& slot = Slot("Tuvarin");
+            return slot.WorldName() == "World_Arena_Zone48" && !slot.Suspended;
+        });
+        co_await Await("a clear sight", [] { return !ZoLoadingScreen::Visible(); });
+        co_await InFront("Selvora");
+    }
+
+    Routine AddThird() {
+        co_await LogIn("deneme3", "sahil99", "Yelvara");
+        Check(!Slot("Selvora").InScene()->InWorld().Heard(), "a client in the back is heard");
+    }
+
+    Routine SufferInTheBack() {
+        visit_.realm.Do([](Realm::GameWorld& world) {
+            Realm::Hero& victim = *world.FindHero("Selvora");
+            world.Hit(*world.FindHero("Korhen"), victim, 2 * victim.hp);
+            world.FindHero("Tuvarin")->player->Leave();
+        });
+        const RecoveryFamily& recovery = Slot("Tuvarin").Session->Recovery();
+        co_await Await("the loss of the connection", [&] { return recovery.IsReconnecting(); });
+        co_await Seconds(1);
+        Check(!FindSeen("\"Öldünüz") && !FindSeen("\"Yeniden bağlanılıyor"), "the wrong client is disturbed");
+        co_await visit_.Do(R"(
+            tap text_level_id
+            wait "Selvora  HP 0/1800"
+            wait "Yeniden bağlanıyor"
+            pause 0.5
+            picture clients-three
+            tap Hide)");
+        co_await Await("the connection's return", [&] { return !recovery.IsReconnecting(); });
+        co_await SwitchTo(0, "Selvora");
+        co_await visit_.Do(R"(
+            wait "Öldünüz"
+            tap "Kasabada doğ"
+            gone "Öldünüz")");
+    }
+
+    Routine CloseAll() {
+        co_await visit_.Do("tap text_level_id");
+        for (const char* next : {"Tuvarin", "Yelvara"}) {
+            co_await visit_.Do("tap CloseAccount\nwait \"tekrar dokun\"\ntap CloseAccount");
+            co_await InFront(next);
+        }
+        co_await visit_.Do(R"(
+            tap CloseAccount
+            tap CloseAccount
+            wait Edit_ID
+            gone AccountsOverview)");
+        Check(Scenes::All().size() == 1, "a world stays behind");
+        co_await Enter("deneme", "liman42", "Selvora");
+    }
+
+    // ---- Ways
+
+    Routine LogIn(std::string account, std::string password, std::string character) {
+        co_await visit_.Do("tap text_level_id\ntap AddAccount\nwait Edit_ID\ntap Hide");
+        co_await Enter(account, password, character);
+    }
+    Routine Enter(std::string account, std::string password, std::string character) {
+        co_await visit_.Do("tap Edit_ID\ntype \"" + account + "\"\ntap Edit_PW\ntype \"" + password + R"("
+            tap btn_ok
+            wait "SUNUCULAR"
+            tap Btn_Connect
+            wait 60 "Karakterin hazır"
+            tap btn_start
+            wait 60 ZoStateBar)");
+        co_await InFront(character);
+        co_await Await("a clear sight", [] { return !ZoLoadingScreen::Visible(); });
+    }
+    Routine SwitchTo(int card, std::string character) {
+        co_await visit_.Do("tap text_level_id\ntap Account" + std::to_string(card) + "/LiveView");
+        co_await InFront(character);
+    }
+    /// The only one that is shown, and whose bar says so.
+    static Routine InFront(std::string character) {
+        co_await Await(character + " in front", [character] {
+            const ClientSlot* front = ZoMultiClient::Ensure().Foreground();
+            return front && front->Name() == character && FindSeen("\"" + character);
+        });
+        for (const auto& slot : ZoMultiClient::Ensure().Slots())
+            Check(slot->InScene()->InWorld().Shown() == (slot->Name() == character),
+                  slot->Name() + " is in the wrong place");
+    }
+
+    static Routine Walk(Vec2 pull) {
+        const Vec2 stick = Driver::PlaceOf("Joystick");
+        Input::Push({.kind = Kind::PointerDown, .pointer = 0, .position = stick});
+        Input::Push({.kind = Kind::PointerMove, .pointer = 0, .position = stick + pull});
+        co_await Seconds(1.5f);
+        Input::Push({.kind = Kind::PointerUp, .pointer = 0, .position = stick});
+        co_await Seconds(0.5f);
+    }
+
+    static ClientSlot& Slot(const std::string& character) {
+        for (const auto& slot : ZoMultiClient::Ensure().Slots())
+            if (slot->Name() == character) return *slot;
+        throw DataError(character + " is not there");
+    }
+    static Vec3 PlaceOf(const std::string& character) {
+        World::Scope scope(Slot(character).InScene()->InWorld());
+        return Visit::At();
+    }
+
+    Visit& visit_;
+};
+
+Routine Play(Visit& visit) {
+    Evening evening(visit);
+    co_await evening.Run();
+}
+
+}  // namespace
+
+}  // namespace ZoMobile::Driver
+
+int main(int count, char** arguments) {
+    return ZoMobile::Driver::Run(count, arguments, "clients_tour", ZoMobile::Driver::Play);
+}

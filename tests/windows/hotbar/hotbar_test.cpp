@@ -1,0 +1,237 @@
+#include "session/items/items.h"
+#include "windows/hotbar/hotbar.h"
+
+#include "base/settings.h"
+#include "engine/canvas/pointer.h"
+#include "engine/draw/graphics.h"
+#include "session/self/points.h"
+#include "tests/control/fight_rig.h"
+#include "ui/hud_parts.h"
+#include "ui/ui_canvas.h"
+#include "windows/character/skill_window.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr u32 Blow = 101001, Shout = 101002, Potion = 389'010'000;
+
+struct TestHud final : HudHost {};
+
+}  // namespace
+
+// ---- What is kept
+
+struct PagesTest : testing::Test {
+    PagesTest() { Settings::Reset(); }
+    ~PagesTest() override { Settings::Reset(); }
+    static void Keep(const std::string& key, float value) {
+        Settings::SetFloat("ZoMobile.Hotbar." + key, value);
+    }
+    HotbarPages pages;
+};
+
+TEST_F(PagesTest, ANewCharacterHasSixSlotsInOrder) {
+    pages.Load("Selvora");
+    ASSERT_EQ(pages.Shown().size(), 6u);
+    EXPECT_EQ(pages.Shown()[4].position, Vec2(14, -83));
+    EXPECT_EQ(pages.Shown()[4].size, 80);
+    pages.Shown()[4].skill = 7;
+    pages.Save();
+    pages.Turn(-1);
+    EXPECT_EQ(pages.Page(), 7);
+    pages.Load("Marisk");
+    pages.Turn(1);
+    EXPECT_EQ(pages.Shown()[4].skill, 0u);
+    pages.Load("Selvora");
+    EXPECT_EQ(pages.Shown()[4].skill, 7u);
+}
+
+TEST_F(PagesTest, OlderBarsAreTakenOverAndPutInOrderOnce) {
+    Settings::SetInt("ZoMobile.SkillSlot.Selvora.3", 33);
+    Settings::SetInt("ZoMobile.SkillSlot.Selvora.9", 99);
+    pages.Load("Selvora");
+    ASSERT_EQ(pages.Shown().size(), 10u);
+    EXPECT_EQ(pages.Shown()[3].skill, 33u);
+    EXPECT_EQ(pages.Shown()[9].position, Vec2(102, 93));
+
+    Settings::Delete("ZO.HotbarGrid.v2.Selvora");
+    pages.Load("Selvora");
+    EXPECT_EQ(pages.Shown()[9].position, Vec2(102, 153)) << "moved up";
+    pages.Load("Selvora");
+    EXPECT_EQ(pages.Shown()[9].position, Vec2(102, 153)) << "only once";
+}
+
+TEST_F(PagesTest, WhatIsOutOfRangeIsLimited) {
+    for (const char* mark : {"ZO.HotbarGrid.v1.A", "ZO.HotbarGrid.v2.A"}) Settings::SetInt(mark, 1);
+    Settings::SetInt("ZoMobile.Hotbar.v2.A.0.-1.count", 500);
+    Settings::SetInt("ZoMobile.Hotbar.v2.A.0.0.skill", -5);
+    Settings::SetInt("ZoMobile.Hotbar.v2.A.0.0.shape", 9);
+    Keep("v2.A.0.0.size", 1000);
+    Keep("v2.A.0.1.x", -145.5f);
+    Keep("v2.A.0.1.y", 70.3f);
+    Keep("Controls.v1.A.AutoTarget.size", 200);
+    pages.Load("A");
+    ASSERT_EQ(pages.Shown().size(), 128u);
+    const HotbarSlot& slot = pages.Shown()[0];
+    EXPECT_EQ(slot.skill, 0u);
+    EXPECT_EQ(slot.shape, 2);
+    EXPECT_EQ(slot.size, 112);
+    EXPECT_EQ(pages.Shown()[1].position, Vec2(124, -125)) << "it had never been moved";
+    EXPECT_EQ(pages.ControlSize("AutoTarget"), 112);
+}
+
+TEST_F(PagesTest, ButtonsStayWhereTheyWerePut) {
+    Keep("Controls.v1.A.BasicAttack.x", 200);
+    Keep("Controls.v1.A.BasicAttack.y", -100);
+    for (int i = 0; i < 2; ++i) {
+        pages.Load("A");
+        EXPECT_EQ(pages.ControlPosition("BasicAttack", {220, -145}), Vec2(200, -40)) << "lifted once";
+    }
+    pages.SaveControlPosition("SkillTree", {10, 20});
+    pages.Load("A");
+    EXPECT_EQ(pages.ControlPosition("SkillTree", {0, 0}), Vec2(10, 20));
+}
+
+TEST_F(PagesTest, ANewSlotGoesWhereThereIsRoom) {
+    pages.Load("A");
+    pages.Shown().resize(4);
+    EXPECT_EQ(pages.FreePosition(), Vec2(14, -83));
+    pages.Shown().clear();
+    for (int i = 0; i < 12; ++i)
+        pages.Shown().push_back({.position = {102 - float(i % 3) * 88, float(i / 3) * 88 - 171}, .size = 80});
+    EXPECT_EQ(pages.FreePosition(), Vec2(-250, 45)) << "farthest from all";
+}
+
+// ---- The hotbar and the skill window
+
+struct HotbarTest : FightTest {
+    HotbarTest() {
+        Settings::Reset();
+        device.screenSize = {1280, 720};
+        self.SkillPoints = {5, 0, 0, 0, 0, 5, 3, 3, 1};
+        Enter();
+        Bag(0) = {.Id = Potion, .Count = 12};
+        Canvas& canvas = Canvas::Make("HUD", 0, {.reference = {1920, 1080}, .match = 1});
+        AddElement(canvas, "HUD", Place::Fill()).Owner().Add<TestHud>();
+        hotbar = HudParts::Current<ZoHotbar>();
+        skills = HudParts::Current<ZoSkillWindow>();
+        HudActions::Set("skills", [this] { skills->Toggle(); });
+        Frames(2);
+    }
+    ~HotbarTest() override { Settings::Reset(); }
+
+    SceneObject& Named(std::string_view name) const {
+        SceneObject* found = ZoUiCanvas::Find()->Owner().FindBelow(name);
+        if (!found) throw ArgumentError("there is no " + std::string(name));
+        return *found;
+    }
+    Vec2 Middle(std::string_view name) const { return UiRect::Of(Named(name))->ScreenArea().Center(); }
+    void Touch(InputEvent::Kind kind, Vec2 at) {
+        Input::Push({.kind = kind, .pointer = 0, .position = at});
+        Frames(1);
+    }
+    void Tap(std::string_view name) {
+        Touch(InputEvent::Kind::PointerDown, Middle(name));
+        Touch(InputEvent::Kind::PointerUp, Middle(name));
+        Frames(1);
+    }
+    void Drag(std::string_view from, std::string_view to) {
+        Touch(InputEvent::Kind::PointerDown, Middle(from));
+        Touch(InputEvent::Kind::PointerMove, (Middle(from) + Middle(to)) / 2.0f);
+        Touch(InputEvent::Kind::PointerMove, Middle(to));
+        Touch(InputEvent::Kind::PointerUp, Middle(to));
+        Frames(1);
+    }
+    std::string Text(std::string_view name) const {
+        const auto* label = Named(name).GetBelow<Label>(Among::All);
+        return label ? label->Text() : "";
+    }
+
+    Ref<ZoHotbar> hotbar;
+    Ref<ZoSkillWindow> skills;
+};
+
+TEST_F(HotbarTest, SkillsComeFromTheTreeByTapAndByDrag) {
+    Tap("SkillSlot_2");
+    ASSERT_TRUE(skills->Visible()) << "an empty slot asks for a skill";
+    Tap("string_list_0");
+    EXPECT_EQ(notices->last, "Sert Vuruş 2. slota eklendi. [101001]");
+    Drag("string_list_1", "SkillSlot_1");
+    EXPECT_EQ(notices->last, "Savaş Narası 1. slota eklendi. [101002]");
+    skills->Close();
+    Tap("SkillSlot_1");
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Shout, 321)));
+    EXPECT_EQ(Text("CooldownText"), "20");
+    Frames(1);
+    HotbarPages kept;
+    kept.Load("Selvora");
+    EXPECT_EQ(kept.Shown()[0].skill, Shout);
+    EXPECT_EQ(kept.Shown()[1].skill, Blow);
+}
+
+TEST_F(HotbarTest, APotionShowsItsCountAndIsDrunk) {
+    EXPECT_TRUE(ZoHotbar::SelectInventoryItem(Potion));
+    Tap("SkillSlot_1");
+    EXPECT_EQ(Text("Count"), "12");
+    Bag(0).Count = 11;
+    rig->Items().Inventory().NotifyChanged(false);
+    EXPECT_EQ(Text("Count"), "11");
+    Tap("SkillSlot_1");
+    EXPECT_EQ(Acts().size(), 1u);
+    Tap("SkillSlot_1");
+    EXPECT_THAT(Acts(), IsEmpty()) << "not so quickly";
+    EXPECT_FALSE(ZoHotbar::SelectInventoryItem(1));
+}
+
+TEST_F(HotbarTest, TheBarMakesRoomForTheTree) {
+    const float before = Middle("BasicAttack").x;
+    skills->Open();
+    Frames(2);
+    EXPECT_LT(UiRect::Of(Named("ZoSkillHotbar"))->ScreenArea().Max().x,
+              UiRect::Of(Named("btn_reset_skill"))->ScreenArea().x);
+    skills->Close();
+    Frames(2);
+    EXPECT_EQ(Middle("BasicAttack").x, before);
+}
+
+TEST_F(HotbarTest, PointsAreSpentAsFarAsTheyGo) {
+    skills->Open();
+    Tap("btn_4");
+    Tap("btn_spend_10");
+    EXPECT_EQ(casting->Message(), "5 skill puanı gönderildi.");
+    const auto sent = rig.Sent();
+    EXPECT_EQ(std::count(sent.begin(), sent.end(), Packet(WizSkillptChange, u8(5))), 5);
+    rig->Points().OnSkillResetResult(3, 5000);
+    EXPECT_EQ(Text("string_skill_item2"), "Skill sıfırlanamadı. Gerekli Gildra: 5000");
+}
+
+TEST_F(HotbarTest, WhileItIsEditedNothingIsUsed) {
+    Target(2);
+    Tap("EditMode");
+    Tap("AddSlot");
+    EXPECT_TRUE(Named("SkillSlot_7").Active());
+    Tap("BasicAttack");
+    EXPECT_FALSE(combat->IsAutoAttacking());
+    Tap("ResizePlus");
+    EXPECT_EQ(UiRect::Of(Named("BasicAttack"))->Width(), 140);
+    Drag("SkillSlot_7", "SkillTree");
+    const Vec2 at = Middle("SkillSlot_7"), wanted = Middle("SkillTree");
+    EXPECT_NEAR(at.x, wanted.x, 1);
+    Tap("EditMode");
+    EXPECT_EQ(notices->last, "Bar düzeni kaydedildi.");
+    Tap("BasicAttack");
+    EXPECT_TRUE(combat->IsAutoAttacking());
+}
+
+TEST_F(HotbarTest, AnUnchangedBarIsNotDrawnAnew) {
+    Frames(5);
+    Canvas& bar = *Named("ZoSkillHotbar").Get<Canvas>();
+    const auto* first = &Named("SkillSlot_1");
+    const auto before = bar.Drawing().version;
+    Frames(20);
+    EXPECT_EQ(bar.Drawing().version, before);
+    EXPECT_EQ(&Named("SkillSlot_1"), first);
+}
+
+}  // namespace ZoMobile
