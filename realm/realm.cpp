@@ -34,6 +34,9 @@ static JsonValue InventedValues(int loginPort, int gamePort, const std::string& 
 }
 
 PracticeRealm::PracticeRealm(Ports ports) {
+    for (Account& account : common_.accounts)
+        for (auto& slot : account.slots)
+            if (slot) world_.Furnish(*slot);
     loginPort_ = loop_.Listen(ports.login, [this] { return std::make_unique<LoginGuest>(common_, world_); });
     common_.gamePort =
         loop_.Listen(ports.game, [this] { return std::make_unique<GameGuest>(common_, world_); });
@@ -70,22 +73,29 @@ void PracticeRealm::SetFull(bool full) {
 }
 
 void PracticeRealm::SayGarbage() {
-    ForEachPlayer([](GameGuest& player) { player.Write(AsBytes("this is no frame")); });
+    ForEachPlayer([](Hero& hero) { hero.player->Write(AsBytes("this is no frame")); });
 }
 
 void PracticeRealm::DropEverybody() {
-    ForEachPlayer([](GameGuest& player) { player.Leave(); });
+    ForEachPlayer([](Hero& hero) { hero.player->Leave(); });
 }
 
 void PracticeRealm::SendEverybody(std::uint8_t zone, const Vec3& place) {
-    ForEachPlayer([&](GameGuest& player) { player.ChangeZone(zone, place); });
+    ForEachPlayer([&](Hero& hero) { world_.ChangeZone(hero, zone, place); });
 }
 
-void PracticeRealm::ForEachPlayer(const std::function<void(GameGuest&)>& work) {
+void PracticeRealm::ForEachPlayer(const std::function<void(Hero&)>& work) {
     loop_.Do([&] {
         for (Account& account : common_.accounts)
             for (auto& slot : account.slots)
-                if (slot && slot->player) work(*slot->player);
+                if (slot && slot->player) work(*slot);
+    });
+}
+
+void PracticeRealm::Change(std::string_view character, const std::function<void(Hero&)>& work) {
+    loop_.Do([&] {
+        for (Account& account : common_.accounts)
+            if (Hero* hero = account.Find(character)) work(*hero);
     });
 }
 

@@ -2,8 +2,8 @@
 
 #include "base/json.h"
 #include "realm/servers/frame_guest.h"
-#include "realm/world/game_world.h"
 #include "realm/servers/patch_server.h"
+#include "realm/world/game_world.h"
 
 namespace ZoMobile::Realm {
 
@@ -35,10 +35,12 @@ public:
 
     /// Looks at or changes the world, on its own thread.
     void Do(const std::function<void(GameWorld&)>& work);
+    /// The same for a character of an account, also while nobody plays it.
+    void Change(std::string_view character, const std::function<void(Hero&)>& work);
     PatchServer& Patches() { return patches_; }
 
 private:
-    void ForEachPlayer(const std::function<void(GameGuest&)>& work);
+    void ForEachPlayer(const std::function<void(Hero&)>& work);
 
     Common common_;
     GameWorld world_;

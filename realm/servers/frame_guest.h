@@ -1,8 +1,8 @@
 #pragma once
 
 #include "net/frames.h"
-#include "realm/world/beings.h"
 #include "realm/servers/server_loop.h"
+#include "realm/world/beings.h"
 
 namespace ZoMobile::Realm {
 

@@ -48,8 +48,8 @@ void GameGuest::Take(ZoPacket& packet) {
     bool open = packet.Opcode == WizVersionCheck || packet.Opcode == WizLogin ||
                 packet.Opcode == WizKickout || packet.Opcode == Varlock;
     if (handler && !account_ && !open) return Leave();
-    if (!handler && playing_) handler = PlayHandler(packet.Opcode);
     if (handler) (this->*handler)(packet.Payload);
+    if (playing_) world_.Hear(*hero_, packet.Opcode, packet.Payload);
 }
 
 void GameGuest::Version(ZoByteBuffer&) { Say(WizVersionCheck, u8(0), u16(1098)); }
@@ -130,7 +130,6 @@ void GameGuest::EnterWorld() {
 }
 
 void GameGuest::Extension(ZoByteBuffer& in) {
-    // The client's settings travel here too; nothing needs to come back for them.
     if (in.ReadUInt8() == ReconnectSub) Reconnect(in);
 }
 

@@ -13,15 +13,12 @@ public:
     ~GameGuest() override;
 
     const std::string& AccountName() const { return account_->name; }
-    void ChangeZone(std::uint8_t zone, const Vec3& place);
 
 private:
     using Handler = void (GameGuest::*)(ZoByteBuffer&);
     static Handler EntryHandler(std::uint8_t opcode);
-    static Handler PlayHandler(std::uint8_t opcode);
     void Take(ZoPacket& packet) override;
 
-    // Entry (game_guest.cpp).
     void Version(ZoByteBuffer& in);
     void Login(ZoByteBuffer& in);
     void ListCharacters(ZoByteBuffer& in);
@@ -34,37 +31,10 @@ private:
     void Reconnect(ZoByteBuffer& in);
     void EnterWorld();
 
-    // Play (play.cpp).
-    void Ping(ZoByteBuffer& in);
-    void Move(ZoByteBuffer& in);
-    void Rotate(ZoByteBuffer& in);
-    void Chat(ZoByteBuffer& in);
-    void ChatTarget(ZoByteBuffer& in);
-    void Attack(ZoByteBuffer& in);
-    void TargetHp(ZoByteBuffer& in);
-    void Magic(ZoByteBuffer& in);
-    void Regene(ZoByteBuffer& in);
-    void Home(ZoByteBuffer& in);
-    void ChangeState(ZoByteBuffer& in);
-    void SpendStatPoint(ZoByteBuffer& in);
-    void SpendSkillPoint(ZoByteBuffer& in);
-    void ShowPlayers(ZoByteBuffer& in);
-    void ShowCreatures(ZoByteBuffer& in);
-    void MoveItem(ZoByteBuffer& in);
-    void RemoveItem(ZoByteBuffer& in);
-    void OpenBundle(ZoByteBuffer& in);
-    void TakeLoot(ZoByteBuffer& in);
-    void UseObject(ZoByteBuffer& in);
-    void Warp(ZoByteBuffer& in);
-    void AnswerZoneChange(ZoByteBuffer& in);
-    void SayVitals();
-
     GameWorld& world_;
     Account* account_ = nullptr;
     Hero* hero_ = nullptr;
     bool playing_ = false;
-    /// Whom private lines go to.
-    std::string partner_;
 };
 
 }  // namespace ZoMobile::Realm

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/vectors.h"
+#include "net/packet.h"
 #include "session/items/item_slot.h"
 
 namespace ZoMobile::Realm {
@@ -71,6 +72,16 @@ struct Hero : Being {
     std::map<std::uint32_t, double> skillsReadyAt;
 
     GameGuest* player = nullptr;  ///< none for those that the realm plays
+
+    /// To its client, if it has one.
+    void SayPayload(std::uint8_t opcode, const ZoByteBuffer& payload) const;
+    template <class... Fields>
+    void Say(std::uint8_t opcode, const Fields&... fields) const {
+        SayPayload(opcode, ZoByteBuffer::Of(fields...));
+    }
+    /// Puts it into the first free place of the bag, without a word to the client. That place from 0; -1 when
+    /// the bag is full.
+    int Pack(const ZoItemSlot& item);
 };
 
 constexpr std::size_t BagStart = 14, BagSize = 28, CostumeStart = 42, MagicBagStart = 51;
@@ -89,6 +100,15 @@ struct Account {
 
 /// Between the market stalls of the town, where new characters begin.
 constexpr Vec3 TownSquare{817.5f, 4.8f, 496};
+
+/// Dressed and armed for its class.
+Hero MakeHero(const char* name, std::uint8_t race, std::uint16_t characterClass, std::uint8_t level,
+              Vec3 home);
+/// Type 0 is a monster.
+Creature MakeCreature(const char* name, std::int16_t prototype, std::uint8_t type, Vec3 home, int hp,
+                      float walksAround);
+/// An NPC that stands there to be talked to.
+Creature MakeTownsman(const char* name, std::int16_t prototype, Vec3 home, std::uint8_t type = 15);
 
 // Who is there from the start.
 std::vector<Account> FirstAccounts();

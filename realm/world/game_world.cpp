@@ -3,8 +3,8 @@
 #include <cmath>
 #include <glm/geometric.hpp>
 
-#include "net/opcodes.h"
 #include "realm/servers/game_guest.h"
+#include "realm/world/feature.h"
 #include "realm/world/records.h"
 #include "realm/world/rules.h"
 #include "realm/world/skills.h"
@@ -13,14 +13,9 @@ namespace ZoMobile::Realm {
 
 namespace {
 
-using u8 = std::uint8_t;
-using u16 = std::uint16_t;
-using u32 = std::uint32_t;
-
 constexpr u16 FirstNeighbour = 1000, FirstCreature = 10000;
 constexpr u8 In = 1, Out = 2;
 constexpr float BlowReach = 4;
-constexpr u32 GoldItem = 900'000'000;
 
 const char* const SmallTalk[] = {"Selam!", "Köprünün orada canavar var.", "Takım arıyorum.", "İyi oyunlar."};
 
@@ -30,16 +25,62 @@ bool IsPlayed(const Being& being) { return IsHero(being) && static_cast<const He
 
 }  // namespace
 
+void Hero::SayPayload(u8 opcode, const ZoByteBuffer& payload) const {
+    if (player) player->SayPayload(opcode, payload);
+}
+
 GameWorld::GameWorld() {
-    u16 id = FirstNeighbour;
-    for (Hero& neighbour : neighbours_) Add(neighbour, id++);
-    id = FirstCreature;
-    for (Creature& creature : creatures_) Add(creature, id++);
+    for (Hero& neighbour : FirstNeighbours()) Add(std::move(neighbour));
+    for (Creature& creature : FirstCreatures()) Add(std::move(creature));
+    AddFeatures(*this);
+}
+
+GameWorld::~GameWorld() = default;
+
+void GameWorld::Hear(Hero& hero, u8 opcode, ZoByteBuffer& payload) {
+    for (const Handler& handler : handlers_[opcode]) {
+        payload.Rewind();
+        if (handler(hero, payload)) return;
+    }
+}
+
+void GameWorld::Furnish(Hero& hero) {
+    for (auto& feature : features_) feature->Furnish(hero);
+}
+
+Hero& GameWorld::Add(Hero neighbour) {
+    const auto id = u16(FirstNeighbour + neighbours_.size());
+    Add(neighbours_.emplace_back(std::move(neighbour)), id);
+    return neighbours_.back();
+}
+
+Creature& GameWorld::Add(Creature creature) {
+    const auto id = u16(FirstCreature + creatures_.size());
+    Add(creatures_.emplace_back(std::move(creature)), id);
+    return creatures_.back();
+}
+
+std::vector<Hero*> GameWorld::Players() {
+    std::vector<Hero*> players;
+    for (auto [id, being] : everybody_)
+        if (IsPlayed(*being)) players.push_back(static_cast<Hero*>(being));
+    return players;
+}
+
+void GameWorld::ChangeZone(Hero& hero, u8 zone, const Vec3& place) {
+    constexpr u8 change = 3;
+    GameGuest* player = hero.player;
+    Leave(hero);
+    hero.zone = zone;
+    hero.position = hero.home = place;
+    hero.player = player;
+    hero.Say(WizZoneChange, change, u16(zone), PackedPosition(place));
 }
 
 void GameWorld::Add(Being& being, u16 id) {
     being.id = id;
     everybody_[id] = &being;
+    Appear(being);
 }
 
 Being* GameWorld::Find(u16 id) {
@@ -74,9 +115,11 @@ void GameWorld::Enter(Hero& hero) {
     hero.player->SayPayload(WizMyinfo, SelfRecord(hero));
     ShowZone(hero);
     Appear(hero);
+    for (auto& feature : features_) feature->OnEntered(hero);
 }
 
 void GameWorld::Leave(Hero& hero) {
+    for (auto& feature : features_) feature->OnLeft(hero);
     hero.player = nullptr;
     everybody_.erase(hero.id);
     Vanish(hero);
@@ -168,17 +211,11 @@ void GameWorld::Die(Being& killer, Being& victim) {
     killer.foe = victim.foe = 0;
     Tell(victim, WizDead, victim.id);
     if (!IsPlayed(victim)) victim.backAt = Now() + absence;
+    for (auto& feature : features_) feature->OnKilled(killer, victim);
     Hero* winner = IsHero(killer) ? static_cast<Hero*>(&killer) : nullptr;
     if (!winner || !winner->player) return;
     winner->experience = std::min(winner->nextLevelAt, winner->experience + 50);
     winner->player->Say(WizExpChange, u8(1), winner->experience);
-    if (!IsHero(victim) && static_cast<Creature&>(victim).leavesLoot) DropLoot(*winner, victim);
-}
-
-void GameWorld::DropLoot(Hero& killer, const Being& victim) {
-    u32 bundle = nextBundle_++;
-    loot[bundle] = {ZoItemSlot{.Id = GoldItem, .Count = 120}, NewItem(LifePotion, 2)};
-    killer.player->Say(WizItemDrop, victim.id, bundle, u8(1));
 }
 
 void GameWorld::Revive(Hero& hero, const Vec3& place) {
@@ -199,6 +236,7 @@ void GameWorld::Step(double now) {
         else
             Act(*being, now);
     }
+    for (auto& feature : features_) feature->Step(now);
 }
 
 void GameWorld::Act(Being& being, double now) {

@@ -1,6 +1,9 @@
 #pragma once
 
+#include <deque>
+#include <functional>
 #include <map>
+#include <memory>
 #include <random>
 
 #include "net/packet.h"
@@ -8,13 +11,39 @@
 
 namespace ZoMobile::Realm {
 
+class Feature;
+
 /// Everybody in the practice realm, and what they do to each other.
 class GameWorld {
 public:
     GameWorld();
+    ~GameWorld();
+
+    // Features (feature.h).
+    template <class T>
+    T& Install() {
+        return static_cast<T&>(*features_.emplace_back(std::make_unique<T>(*this)));
+    }
+    /// For a feature that another one, or a test, has to reach; such a one has a header.
+    template <class T>
+    T& Get() {
+        for (auto& feature : features_)
+            if (T* wanted = dynamic_cast<T*>(feature.get())) return *wanted;
+        throw std::logic_error("the practice realm lacks a feature");
+    }
+    using Handler = std::function<bool(Hero&, ZoByteBuffer&)>;
+    void Answer(std::uint8_t opcode, Handler handler) { handlers_[opcode].push_back(std::move(handler)); }
+    void Hear(Hero& hero, std::uint8_t opcode, ZoByteBuffer& payload);
+    void Furnish(Hero& hero);
+
+    /// Somebody whom the realm plays; who is in that zone sees it come.
+    Hero& Add(Hero neighbour);
+    Creature& Add(Creature creature);
 
     void Enter(Hero& hero);
     void Leave(Hero& hero);
+    /// The hero leaves, and enters there when its client has loaded the zone.
+    void ChangeZone(Hero& hero, std::uint8_t zone, const Vec3& place);
     bool IsPlaying(std::string_view account) const;
 
     void Walk(Being& being, const Vec3& to, std::int16_t speed, std::uint8_t flag);
@@ -41,9 +70,12 @@ public:
 
     Being* Find(std::uint16_t id);
     Hero* FindHero(std::string_view name);
-
-    /// Items on the ground, by bundle.
-    std::map<std::uint32_t, std::array<ZoItemSlot, 8>> loot;
+    /// All whom a client plays.
+    std::vector<Hero*> Players();
+    const std::map<std::uint16_t, Being*>& Everybody() const { return everybody_; }
+    /// Tells those in its zone that it has come, or how it looks now; and that it has gone.
+    void Appear(const Being& being);
+    void Vanish(const Being& being);
 
     /// Lets those act that no client plays.
     void Step(double now);
@@ -54,16 +86,14 @@ private:
     void Stroll(Being& being, double now);
     void Fight(Being& being, double now);
     void Die(Being& killer, Being& victim);
-    void DropLoot(Hero& killer, const Being& victim);
-    void Appear(const Being& being);
-    void Vanish(const Being& being);
     float Random(float most) { return std::uniform_real_distribution<float>(-most, most)(random_); }
 
-    std::vector<Hero> neighbours_ = FirstNeighbours();
-    std::vector<Creature> creatures_ = FirstCreatures();
+    std::deque<Hero> neighbours_;
+    std::deque<Creature> creatures_;
     std::map<std::uint16_t, Being*> everybody_;
     std::uint16_t nextHeroId_ = 1;
-    std::uint32_t nextBundle_ = 1;
+    std::vector<std::unique_ptr<Feature>> features_;
+    std::map<std::uint8_t, std::vector<Handler>> handlers_;
     std::mt19937 random_{7};
 };
 

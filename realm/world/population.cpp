@@ -22,6 +22,13 @@ void Equip(Hero& hero) {
     if (hero.characterClass % 100 == priest) *pack++ = NewItem(SoulStone, 10);
 }
 
+constexpr std::uint8_t Monster = 0;  // type
+constexpr Vec3 Town = TownSquare;
+/// Monsters roam them; they lie on both sides of the road before the south gate.
+constexpr Vec3 Fields[] = {{788, 5, 398}, {838, 5, 394}};
+
+}  // namespace
+
 Hero MakeHero(const char* name, std::uint8_t race, std::uint16_t characterClass, std::uint8_t level,
               Vec3 home) {
     Hero hero;
@@ -35,8 +42,6 @@ Hero MakeHero(const char* name, std::uint8_t race, std::uint16_t characterClass,
     Equip(hero);
     return hero;
 }
-
-constexpr std::uint8_t Monster = 0;  // type
 
 Creature MakeCreature(const char* name, std::int16_t prototype, std::uint8_t type, Vec3 home, int hp,
                       float walksAround) {
@@ -53,11 +58,20 @@ Creature MakeCreature(const char* name, std::int16_t prototype, std::uint8_t typ
     return creature;
 }
 
-constexpr Vec3 Town = TownSquare;
-/// Monsters roam them; they lie on both sides of the road before the south gate.
-constexpr Vec3 Fields[] = {{788, 5, 398}, {838, 5, 394}};
+Creature MakeTownsman(const char* name, std::int16_t prototype, Vec3 home, std::uint8_t type) {
+    Creature creature = MakeCreature(name, prototype, type, home, 5000, 0);
+    creature.leavesLoot = false;
+    return creature;
+}
 
-}  // namespace
+int Hero::Pack(const ZoItemSlot& item) {
+    for (std::size_t place = 0; place < BagSize; ++place) {
+        if (items[BagStart + place].Id != 0) continue;
+        items[BagStart + place] = item;
+        return static_cast<int>(place);
+    }
+    return -1;
+}
 
 std::vector<Account> FirstAccounts() {
     Account first{.name = "deneme", .password = "liman42", .wirePassword = {}, .nation = 1, .slots = {}};
@@ -80,12 +94,10 @@ std::vector<Hero> FirstNeighbours() {
 }
 
 std::vector<Creature> FirstCreatures() {
-    constexpr std::uint8_t named = 15;
     std::vector<Creature> creatures{
-        MakeCreature("Dorvan", 1001, named, Town + Vec3(3, 0, 10), 5000, 0),
-        MakeCreature("Meriva", 1002, named, Town + Vec3(-6, 0, 12), 5000, 0),
+        MakeTownsman("Dorvan", 1001, Town + Vec3(3, 0, 10)),
+        MakeTownsman("Meriva", 1002, Town + Vec3(-6, 0, 12)),
     };
-    for (Creature& villager : creatures) villager.leavesLoot = false;
     for (int i = 0; i < 8; ++i)
         creatures.push_back(MakeCreature("", static_cast<std::int16_t>(101 + i % 3), Monster,
                                          Fields[i % 2] + Vec3(9 * (i / 4), 0, 12 * (i / 2 % 2)), 300, 8));

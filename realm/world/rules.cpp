@@ -3,14 +3,15 @@
 #include <algorithm>
 
 #include "base/files.h"
+#include "realm/folders.h"
 
 namespace ZoMobile::Realm {
 
 namespace {
 
 std::string Source(const char* name) {
-    auto text = Files::ReadText(std::string(ZO_ASSETS) + name);
-    if (!text) throw DataError(std::string(name) + " is missing in " + ZO_ASSETS);
+    auto text = Files::ReadText(AssetSources().string() + name);
+    if (!text) throw DataError(std::string(name) + " is missing in " + AssetSources().string());
     return *text;
 }
 

@@ -18,6 +18,7 @@ constexpr int PlainDamage = 45;
 int DamageOf(const Tools::SkillSource& skill);
 
 // Items that the realm hands out; what they are stands in the client's item table.
+constexpr std::uint32_t GoldItem = 900'000'000;
 constexpr std::uint32_t LifePotion = 389'010'000, ManaPotion = 389'030'000;
 constexpr std::uint32_t Bow = 170'101'000, Arrow = 391'010'000, SoulStone = 379'062'000;
 

@@ -1,11 +1,11 @@
 #include "actors/local_player.h"
 #include "actors/network_target.h"
 #include "core/game_session.h"
+#include "session/events/siege.h"
 #include "session/party/party.h"
 #include "session/self/self.h"
-#include "session/session.h"
-#include "session/events/siege.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 
 // Whom the user may attack. Asked afresh each time, since places, parties and wars change.
 

@@ -9,9 +9,9 @@
 #include "hud/taskbar.h"
 #include "ui/hud_parts.h"
 #include "ui/information/information_box.h"
-#include "windows/hotbar/hotbar.h"
 #include "windows/character/skill_window.h"
 #include "windows/chat/chat_window.h"
+#include "windows/hotbar/hotbar.h"
 
 namespace ZoMobile {
 

@@ -1,7 +1,7 @@
 #include "app/world_client.h"
 
-#include "control/walking/camera_rig.h"
 #include "control/fighter.h"
+#include "control/walking/camera_rig.h"
 #include "control/walking/layer_distances.h"
 #include "control/walking/player_controller.h"
 #include "engine/canvas/elements.h"

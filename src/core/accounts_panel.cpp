@@ -6,8 +6,8 @@
 #include "engine/canvas/safe_area.h"
 #include "engine/draw/render_texture.h"
 #include "engine/platform/device.h"
-#include "session/self/genie.h"
 #include "session/entry/recovery.h"
+#include "session/self/genie.h"
 #include "session/self/self.h"
 #include "session/session.h"
 

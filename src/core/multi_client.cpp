@@ -7,8 +7,8 @@
 #include "core/accounts_panel.h"
 #include "core/scene_loader.h"
 #include "session/entry/account.h"
-#include "session/session.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 

@@ -4,9 +4,9 @@
 
 #include "actors/character_stats.h"
 #include "actors/local_player.h"
-#include "control/walking/camera_drag.h"
 #include "control/targets/combat_controller.h"
 #include "control/targets/target_selector.h"
+#include "control/walking/camera_drag.h"
 #include "control/walking/virtual_joystick.h"
 #include "engine/canvas/elements.h"
 #include "hud/share.h"

@@ -8,8 +8,8 @@
 #include "engine/scene/scene_object.h"
 #include "hud/hud_layout.h"
 #include "hud/zone_names.h"
-#include "session/session.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 #include "ui/hud_actions.h"
 
 namespace ZoMobile {

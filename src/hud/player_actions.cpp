@@ -11,8 +11,8 @@
 #include "session/session.h"
 #include "ui/hud_actions.h"
 #include "ui/information/information_box.h"
-#include "ui/widgets/message_box.h"
 #include "ui/taskbar.h"
+#include "ui/widgets/message_box.h"
 
 namespace ZoMobile {
 

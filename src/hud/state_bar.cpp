@@ -16,8 +16,8 @@
 #include "hud/zone_names.h"
 #include "login/characters/character_cosmetics.h"
 #include "session/self/self.h"
-#include "session/session.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 

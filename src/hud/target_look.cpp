@@ -10,8 +10,8 @@
 #include "core/game_session.h"
 #include "engine/assets/asset_store.h"
 #include "session/self/self.h"
-#include "session/session.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 #include "world/entities/rank_marks.h"
 
 namespace ZoMobile {

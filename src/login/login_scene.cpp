@@ -6,10 +6,10 @@
 #include "engine/scene/scene.h"
 #include "login/characters/character_selection.h"
 #include "login/characters/hall_air.h"
-#include "login/page/login_controller.h"
-#include "login/page/login_screen.h"
 #include "login/characters/selection_screens.h"
 #include "login/characters/standing_figure.h"
+#include "login/page/login_controller.h"
+#include "login/page/login_screen.h"
 
 namespace ZoMobile {
 

@@ -4,8 +4,8 @@
 #include "engine/physics/physics.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
-#include "session/self/self.h"
 #include "session/events/siege.h"
+#include "session/self/self.h"
 #include "session/self/zones.h"
 #include "tests/session/self/character_test.h"
 

@@ -6,6 +6,7 @@
 #include "base/files.h"
 #include "base/settings.h"
 #include "engine/platform/input.h"
+#include "tests/folders.h"
 
 using namespace ZoMobile;
 
@@ -16,7 +17,7 @@ TEST(Client, KeepsItsSettingsAndSavesPicturesOnRequest) {
     options.device.screenSize = {320, 180};
     options.data = folder.Path() / "data";
     options.pictures = folder.Path() / "pictures";
-    options.content = ZO_BUILD_DIR "/client/assets.zip";
+    options.content = Tests::Assets();
     {
         Client client(options);
         EXPECT_TRUE(client.Frame());

@@ -11,13 +11,14 @@
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame_loop.h"
 #include "tests/bench/allocations.h"
+#include "tests/folders.h"
 
 namespace ZoMobile {
 
 TEST(FigureBench, PosingACrowdTakesNoMemory) {
     FrameLoop::Reset();
     Drawing::Register();
-    AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+    AssetStore::Mount(Tests::Assets());
     constexpr int count = 40;
     const std::vector<std::uint32_t> worn = {216003011, 216001011, 0,         216002011,
                                              216004011, 216005011, 149111071, 0};

@@ -5,13 +5,14 @@
 
 #include "engine/assets/asset_store.h"
 #include "engine/draw/drawing.h"
+#include "tests/folders.h"
 #include "ui/widgets/skill_icons.h"
 
 namespace ZoMobile {
 
 TEST(IconBench, APageOfSkillIconsIsPreparedWithinAFrame) {
     Drawing::Register();
-    AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+    AssetStore::Mount(Tests::Assets());
     ZoSkillCatalog::Reset();
     ZoSkillIcons::Reset();
     const std::uint8_t points[9] = {};

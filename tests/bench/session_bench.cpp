@@ -4,8 +4,8 @@
 #include <chrono>
 #include <cstdio>
 
-#include "session/nearby/nearby.h"
 #include "realm/world/wire_records.h"
+#include "session/nearby/nearby.h"
 #include "tests/bench/allocations.h"
 #include "tests/session/session_rig.h"
 

@@ -12,8 +12,9 @@
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
 #include "tests/bench/allocations.h"
-#include "world/terrain/ground.h"
+#include "tests/folders.h"
 #include "world/register.h"
+#include "world/terrain/ground.h"
 
 namespace ZoMobile {
 
@@ -29,7 +30,7 @@ protected:
         Drawing::Register();
         RegisterPhysics();
         RegisterWorld();
-        AssetStore::Mount(std::string(ZO_BUILD_DIR) + "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
         const double start = Now();
         Scene& town = Scenes::Load("World_Havelmere_Mobile");
         std::printf("the town is loaded in %.0f ms\n", (Now() - start) * 1e3);

@@ -8,6 +8,7 @@
 #include "catalogs/item_upgrades.h"
 #include "catalogs/new_character_set.h"
 #include "content_for_tests.h"
+#include "tests/folders.h"
 #include "tools/tables/item_source.h"
 
 namespace ZoMobile {
@@ -214,7 +215,7 @@ TEST_F(ItemCatalog, PricesFollowVariants) {
 
 /// The table that the client ships.
 TEST_F(ItemCatalog, EverybodyCanWearWhatTheyStartWith) {
-    auto source = Files::ReadText(ZO_SOURCE_DIR "/assets/ZoItemTooltipData.items.json");
+    auto source = Files::ReadText(Tests::SourceFolder() / "assets/ZoItemTooltipData.items.json");
     auto items = Tools::ReadItemSources(source.value());
     Use(Tools::RowsOf(items));
     for (const auto& [path, table] : Tools::WriteItemSideTables(items)) content.Write(path, table);

@@ -5,6 +5,7 @@
 #include "catalogs/combat_skill_rules.h"
 #include "catalogs/consumable_catalog.h"
 #include "content_for_tests.h"
+#include "tests/folders.h"
 #include "tools/tables/skill_source.h"
 
 namespace ZoMobile {
@@ -133,7 +134,7 @@ TEST_F(SkillCatalog, RulesFollowFromRows) {
 
 /// The tables that the client ships.
 TEST_F(SkillCatalog, EveryClassHasSixSkillsAndPotionsWork) {
-    auto source = Files::ReadText(ZO_SOURCE_DIR "/assets/UI/ZO/skill_main_current.skills.json");
+    auto source = Files::ReadText(Tests::SourceFolder() / "assets/UI/ZO/skill_main_current.skills.json");
     for (const auto& [path, table] : Tools::WriteSkillTables(ReadJson<Tools::SkillSources>(source.value())))
         content.Write(path, table);
     for (int nation : {100, 200})

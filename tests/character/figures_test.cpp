@@ -10,6 +10,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/scene/frame_loop.h"
+#include "tests/folders.h"
 #include "tools/figures/bones.h"
 
 namespace ZoMobile {
@@ -31,7 +32,7 @@ class Figures : public testing::Test {
 protected:
     Figures() {
         Drawing::Register();
-        AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
     }
     ~Figures() override {
         FrameLoop::Reset();

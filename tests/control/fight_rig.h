@@ -6,12 +6,12 @@
 #include "actors/character_stats.h"
 #include "actors/network_target.h"
 #include "catalogs/item_tooltip_catalog.h"
-#include "control/walking/camera_rig.h"
-#include "control/targets/combat_controller.h"
 #include "control/fighter.h"
-#include "control/walking/player_controller.h"
 #include "control/skills/skill_casting.h"
+#include "control/targets/combat_controller.h"
 #include "control/targets/target_selector.h"
+#include "control/walking/camera_rig.h"
+#include "control/walking/player_controller.h"
 #include "engine/assets/asset_store.h"
 #include "engine/canvas/elements.h"
 #include "engine/draw/camera.h"
@@ -23,6 +23,7 @@
 #include "session/self/magic.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
+#include "tests/folders.h"
 #include "tests/world/entities/world_rig.h"
 #include "ui/taskbar.h"
 
@@ -38,7 +39,7 @@ struct FightTest : WorldTest {
     };
 
     FightTest() {
-        AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
         player->Owner().Destroy();
         Device::Use(&device);
         notices = &SceneObject::Make("Taskbar").Add<Notices>();

@@ -1,11 +1,11 @@
-#include "session/items/items.h"
-#include "session/self/magic.h"
-#include "session/nearby/nearby.h"
-#include "session/self/self.h"
 #include "catalogs/combat_skill_rules.h"
 #include "control/skills/ground_skill_target.h"
 #include "control/skills/skill_range.h"
 #include "control/skills/skill_supplies.h"
+#include "session/items/items.h"
+#include "session/nearby/nearby.h"
+#include "session/self/magic.h"
+#include "session/self/self.h"
 #include "tests/control/fight_rig.h"
 
 namespace ZoMobile {

@@ -1,8 +1,8 @@
-#include "session/nearby/nearby.h"
-#include "session/self/self.h"
 #include "control/targets/line_of_sight.h"
 #include "control/walking/sit_controller.h"
+#include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
+#include "session/self/self.h"
 #include "tests/control/fight_rig.h"
 #include "world/terrain/ground.h"
 

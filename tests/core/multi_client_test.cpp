@@ -1,5 +1,5 @@
-#include "session/self/zones.h"
 #include "core/multi_client.h"
+#include "session/self/zones.h"
 
 #include "tests/core/clients_rig.h"
 

@@ -9,11 +9,11 @@
 #include "engine/scene/frame_loop.h"
 #include "net/server_settings.h"
 #include "session/entry/account.h"
-#include "session/social/chat.h"
 #include "session/entry/entry.h"
-#include "session/self/magic.h"
 #include "session/nearby/nearby.h"
+#include "session/self/magic.h"
 #include "session/session.h"
+#include "session/social/chat.h"
 
 namespace ZoMobile::Driver {
 

@@ -5,9 +5,6 @@
 #include "app/client.h"
 #include "app/options.h"
 #include "base/files.h"
-#include "engine/draw/graphics.h"
-#include "engine/platform/frame_pace.h"
-#include "engine/scene/frame_loop.h"
 #include "realm/realm.h"
 #include "tests/driver/script.h"
 
@@ -32,21 +29,7 @@ int main(int count, char** arguments) {
         std::optional<Files::TemporaryFolder> data;
         if (options.data.empty()) options.data = data.emplace().Path();
         Client client(options);
-        Routine play = Driver::Play(std::move(steps), options.pictures);
-        std::exception_ptr failure;
-        // Last in the frame, when the picture is complete.
-        FrameLoop::Hook(FramePhase::Draw, [&] {
-            try {
-                if (!play.Step()) Client::Quit();
-            } catch (...) {
-                failure = std::current_exception();
-                Graphics::SaveScreen(options.pictures / "failed.png");
-                Client::Quit();
-            }
-        });
-        while (client.Frame()) FramePace::Wait();
-        if (failure) std::rethrow_exception(failure);
-        if (!play.Done()) throw DataError("the client ended before the script");
+        Driver::PlayOn(client, Driver::Play(std::move(steps), options.pictures), options);
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s: %s\n", file, error.what());
         return 1;

@@ -2,12 +2,20 @@
 
 #include <map>
 
+#include "app/client.h"
+#include "app/options.h"
 #include "base/clock.h"
 #include "base/errors.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "core/game_session.h"
+#include "engine/canvas/canvas.h"
+#include "engine/draw/drawing.h"
 #include "engine/draw/graphics.h"
+#include "engine/platform/frame_pace.h"
 #include "engine/platform/input.h"
+#include "engine/scene/frame_loop.h"
+#include "engine/scene/world.h"
 #include "tests/driver/companion.h"
 #include "tests/driver/seen.h"
 
@@ -15,12 +23,17 @@ namespace ZoMobile::Driver {
 
 namespace {
 
-constexpr double Patience = 20;
+constexpr double Patience = 20, LongPress = 0.8;
 constexpr int DragFrames = 8;
 
 using Kind = InputEvent::Kind;
 
-void Finger(Kind kind, Vec2 position) { Input::Push({.kind = kind, .pointer = 0, .position = position}); }
+constexpr int Finger0 = 0, Thumb = 1;
+Vec2 thumbAt{0};
+
+void Finger(Kind kind, Vec2 position, int finger = Finger0) {
+    Input::Push({.kind = kind, .pointer = finger, .position = position});
+}
 
 double Number(const std::string& word) {
     auto number = ParseNumber(word);
@@ -37,11 +50,19 @@ Routine WaitFor(std::string target, double patience, bool seen) {
     }
 }
 
-Routine Tap(std::string target) {
+Routine Tap(std::string target, double seconds = 0) {
     Vec2 place = PlaceOf(target);
     Finger(Kind::PointerDown, place);
     co_await NextFrame();
+    if (seconds > 0) co_await RealSeconds(seconds);
     Finger(Kind::PointerUp, place);
+}
+
+Routine HoldThumb(std::string target, std::string pull) {
+    thumbAt = PlaceOf(target);
+    Finger(Kind::PointerDown, thumbAt, Thumb);
+    co_await NextFrame();
+    if (!pull.empty()) Finger(Kind::PointerMove, thumbAt += PlaceOf(pull), Thumb);
 }
 
 Routine Drag(std::string from, std::string to) {
@@ -87,6 +108,12 @@ Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
         co_await WaitFor(words[1], Patience, false);
     else if (verb == "tap")
         co_await Tap(words[1]);
+    else if (verb == "press")
+        co_await Tap(words[1], words.size() > 2 ? Number(words[2]) : LongPress);
+    else if (verb == "thumb")
+        co_await HoldThumb(words[1], words.size() > 2 ? words[2] : std::string());
+    else if (verb == "lift")
+        Finger(Kind::PointerUp, thumbAt, Thumb);
     else if (verb == "type")
         Input::Push({.kind = Kind::Text, .text = Plain(words[1])});
     else if (verb == "key")
@@ -96,7 +123,7 @@ Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
     else if (verb == "pause")
         co_await RealSeconds(Number(words[1]));
     else if (verb == "picture")
-        Graphics::SaveScreen(pictures / (words[1] + ".png"));
+        TakePicture(pictures / (words[1] + ".png"));
     else if (verb == "companion")
         co_await Companion::Join(Plain(words[1]), Plain(words[2]));
     else if (verb == "says")
@@ -133,7 +160,8 @@ std::vector<Step> ReadScript(std::string_view text) {
         {"wait", {1, 2}},  {"gone", {1, 1}},      {"tap", {1, 1}},   {"type", {1, 1}},
         {"key", {1, 1}},   {"drag", {2, 2}},      {"pause", {1, 1}}, {"picture", {1, 1}},
         {"end", {0, 0}},   {"companion", {2, 2}}, {"says", {2, 2}},  {"whispers", {2, 2}},
-        {"hears", {1, 1}}, {"strikes", {1, 1}},
+        {"hears", {1, 1}}, {"strikes", {1, 1}},   {"press", {1, 2}}, {"thumb", {1, 2}},
+        {"lift", {0, 0}},
     };
     std::vector<Step> steps;
     int line = 0;
@@ -165,6 +193,40 @@ Routine Play(std::vector<Step> steps, std::filesystem::path pictures) {
             throw At(step.line, error);
         }
     }
+}
+
+void TakePicture(const std::filesystem::path& file) {
+    const bool watched = std::exchange(Graphics::Watched, true);
+    if (!watched) {
+        Drawing::DrawWorlds();
+        DrawCanvases();
+    }
+    Graphics::SaveScreen(file);
+    Graphics::Watched = watched;
+}
+
+void PlayOn(Client& client, Routine play, const Options& options) {
+    // Drawing without a graphics card takes longer than all else, so only the pictures are drawn.
+    Graphics::Watched = !options.offscreen;
+    std::exception_ptr failure;
+    // Last in the frame, when the picture is complete.
+    FrameLoop::Hook(FramePhase::Draw, [&] {
+        World* world = GameSession::InFront()->InWorld();
+        World::Scope scope(world ? *world : World::Current());
+        try {
+            if (!play.Step()) Client::Quit();
+        } catch (...) {
+            failure = std::current_exception();
+            TakePicture(options.pictures / "failed.png");
+            Client::Quit();
+        }
+    });
+    while (client.Frame()) {
+        FramePace::SetCap(options.offscreen ? 30 : FramePace::Cap());
+        FramePace::Wait();
+    }
+    if (failure) std::rethrow_exception(failure);
+    if (!play.Done()) throw DataError("the client ended before the play");
 }
 
 }  // namespace ZoMobile::Driver

@@ -7,6 +7,11 @@
 
 #include "base/routine.h"
 
+namespace ZoMobile {
+class Client;
+struct Options;
+}  // namespace ZoMobile
+
 namespace ZoMobile::Driver {
 
 // clang-format off
@@ -16,6 +21,9 @@ namespace ZoMobile::Driver {
 ///   wait 60 "Welcome"      the same with more patience
 ///   gone "Loading"         until it is no longer seen
 ///   tap Login/Enter        an element by name or path, by a part of its text in quotes, or a pixel: 200,90
+///   press Slot3            a long press; press Slot3 2 holds it for so many seconds
+///   thumb Stick 0,80       a second finger comes down, is pulled by so many pixels if at all, and stays
+///   lift                   until it is lifted
 ///   type "Selvora"         into the text field that was tapped
 ///   key Return
 ///   drag Map 200,-40       by so many pixels; drag Sword Belt drops it onto another element
@@ -42,5 +50,11 @@ std::vector<Step> ReadScript(std::string_view text);
 
 /// Goes through the steps, one frame at a time. Throws DataError when a step cannot be done.
 Routine Play(std::vector<Step> steps, std::filesystem::path pictures);
+
+/// Saves what the screen shows, or would show if it were drawn.
+void TakePicture(const std::filesystem::path& file);
+/// Runs the client until the routine has ended, with a step of it in every frame. Throws what it throws, and
+/// leaves a picture of that moment as failed.png.
+void PlayOn(Client& client, Routine play, const Options& options);
 
 }  // namespace ZoMobile::Driver

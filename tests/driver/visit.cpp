@@ -15,15 +15,13 @@
 #include "core/multi_client.h"
 #include "core/scene_loader.h"
 #include "core/world_scenes.h"
-#include "engine/draw/graphics.h"
-#include "engine/scene/frame_loop.h"
 #include "login/loading/loading_screen.h"
 #include "realm/realm.h"
 #include "session/entry/account.h"
 #include "session/entry/entry.h"
 #include "session/nearby/nearby.h"
-#include "session/session.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 #include "tests/driver/script.h"
 #include "world/entities/world_sync.h"
 
@@ -49,7 +47,7 @@ LocalPlayer& Visit::Player() {
 Vec3 Visit::At() { return Player().Owner().Position(); }
 ThirdPersonCameraRig& Visit::View() { return *ZoClientContext::Find<ThirdPersonCameraRig>(); }
 
-void Visit::Picture(const std::string& name) const { Graphics::SaveScreen(pictures_ / (name + ".png")); }
+void Visit::Picture(const std::string& name) const { TakePicture(pictures_ / (name + ".png")); }
 
 Routine Visit::Pictures(std::string name, int count, float every) {
     // Drawing without a graphics card takes longer than what is to be seen.
@@ -62,6 +60,10 @@ Routine Visit::Pictures(std::string name, int count, float every) {
 }
 
 Routine Visit::Do(std::string_view script) const { return Driver::Play(ReadScript(script), pictures_); }
+
+void Visit::StandAt(const std::string& character, Vec3 place) {
+    realm.Change(character, [&](Realm::Hero& hero) { hero.position = place; });
+}
 
 Routine Visit::Enter(std::string character, std::string account, std::string password) {
     session = MakeAsset<TarrowOnlineSession>();
@@ -86,7 +88,7 @@ Routine Visit::Enter(std::string character, std::string account, std::string pas
     co_await Await("a clear sight", [] { return !ZoLoadingScreen::Visible(); });
     co_await Await("people around", [this] {
         const auto& players = session->Nearby().NearbyPlayers();
-        return !players.empty() && std::all_of(players.begin(), players.end(), [](const auto& player) {
+        return std::all_of(players.begin(), players.end(), [](const auto& player) {
             return NetworkWorldSync::Active()->FindPlayer(player.first) != nullptr;
         });
     });
@@ -101,24 +103,7 @@ static void Go(int count, char** arguments, const std::function<Routine(Visit&)>
     options.data = data.Path();
     Client client(options);
     Visit guest(realm, options.pictures);
-    Routine run = visit(guest);
-    std::exception_ptr failure;
-    FrameLoop::Hook(FramePhase::Draw, [&] {
-        World* world = GameSession::InFront()->InWorld();
-        World::Scope scope(world ? *world : World::Current());
-        try {
-            if (!run.Step()) Client::Quit();
-        } catch (...) {
-            failure = std::current_exception();
-            guest.Picture("failed");
-            Client::Quit();
-        }
-    });
-    int frames = 0;
-    const double start = Clock::RealSeconds();
-    while (client.Frame()) ++frames;
-    std::printf("%d frames, %.1f a second\n", frames, frames / (Clock::RealSeconds() - start));
-    if (failure) std::rethrow_exception(failure);
+    PlayOn(client, visit(guest), options);
 }
 
 int Run(int count, char** arguments, const char* name, std::function<Routine(Visit&)> visit) {

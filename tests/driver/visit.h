@@ -30,6 +30,8 @@ public:
     Visit(Realm::PracticeRealm& realm, std::filesystem::path pictures)
         : realm(realm), pictures_(std::move(pictures)) {}
 
+    /// Before Enter: a tour begins near its subject.
+    void StandAt(const std::string& character, Vec3 place);
     /// Into the world as a character of that account.
     Routine Enter(std::string character = "Selvora", std::string account = "deneme",
                   std::string password = "liman42");

@@ -15,6 +15,7 @@
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene_object.h"
 #include "session/self/magic_process.h"
+#include "tests/folders.h"
 
 namespace ZoMobile {
 namespace {
@@ -29,7 +30,7 @@ protected:
     SkillMotion() {
         FrameLoop::Reset();
         Drawing::Register();
-        AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
         actor = &SceneObject::Make("Actor");
         std::string error;
         rig = ZoCleanCharacterPrefabs::TryInstantiate(actor, 1, 101, error);

@@ -9,6 +9,7 @@
 
 #include "base/files.h"
 #include "base/text.h"
+#include "tests/folders.h"
 
 using namespace ZoMobile;
 using testing::ElementsAre;
@@ -75,7 +76,7 @@ struct House {
 }  // namespace
 
 TEST(House, EveryRoomStandsOnLowerFloorsOnly) {
-    House house(fs::path(ZO_SOURCE_DIR) / "src");
+    House house(Tests::SourceFolder() / "src");
     ASSERT_GT(house.rooms.size(), 5u);
     EXPECT_EQ(Join(house.Faults(), "\n"), "");
 }

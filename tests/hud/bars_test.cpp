@@ -1,4 +1,3 @@
-#include "session/self/self.h"
 #include "base/numbers.h"
 #include "hud/state_bar.h"
 #include "hud/target_bar.h"
@@ -6,6 +5,7 @@
 #include "hud/taskbar.h"
 #include "hud/zone_names.h"
 #include "hud_rig.h"
+#include "session/self/self.h"
 
 namespace ZoMobile {
 

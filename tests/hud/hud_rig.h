@@ -8,6 +8,7 @@
 #include "engine/platform/input.h"
 #include "quality/player_focus.h"
 #include "session/self/self.h"
+#include "tests/folders.h"
 #include "tests/world/entities/world_rig.h"
 #include "ui/hud_parts.h"
 #include "ui/layout/uif_atlas.h"
@@ -24,7 +25,7 @@ struct HudTest : WorldTest {
         device.phone = density > 0;
         Device::Use(&device);
         ZoUifAtlas::Reset();
-        AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
         GameSession::Current().CharacterName = "Selvora";
         stats = &player->Owner().Add<CharacterStats>();
         stats->SetServerVitals(1000, 1000, 500, 500);

@@ -1,9 +1,9 @@
-#include "session/self/self.h"
 #include "hud/minimap.h"
 #include "hud/state_bar.h"
 #include "hud/target_bar.h"
 #include "hud/taskbar.h"
 #include "hud_rig.h"
+#include "session/self/self.h"
 #include "tests/engine/draw/screen.h"
 
 namespace ZoMobile {

@@ -1,5 +1,5 @@
-#include "session/self/self.h"
 #include "hud/recovery_window.h"
+#include "session/self/self.h"
 
 #include "net/opcodes.h"
 #include "session/entry/recovery.h"

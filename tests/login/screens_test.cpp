@@ -1,11 +1,11 @@
-#include "session/entry/entry.h"
 #include "engine/draw/graphics.h"
 #include "login/characters/character_create_view.h"
 #include "login/characters/character_select_view.h"
 #include "login/characters/character_switch_window.h"
 #include "login/characters/select_stage.h"
-#include "selection_rig.h"
+#include "session/entry/entry.h"
 #include "tests/engine/draw/screen.h"
+#include "tests/login/selection_rig.h"
 #include "tests/session/session_rig.h"
 
 namespace ZoMobile {

@@ -1,15 +1,15 @@
+#include "realm/realm.h"
 #include "session/entry/account.h"
-#include "session/social/chat.h"
 #include "session/entry/entry.h"
 #include "session/items/items.h"
 #include "session/items/loot.h"
+#include "session/nearby/nearby.h"
+#include "session/nearby/states.h"
 #include "session/self/magic.h"
 #include "session/self/movement.h"
-#include "session/nearby/nearby.h"
 #include "session/self/self.h"
-#include "session/nearby/states.h"
 #include "session/self/zones.h"
-#include "realm/realm.h"
+#include "session/social/chat.h"
 
 #include <gmock/gmock.h>
 

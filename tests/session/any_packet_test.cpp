@@ -1,7 +1,7 @@
 #include <random>
 
-#include "session/self/self.h"
 #include "base/log.h"
+#include "session/self/self.h"
 #include "tests/session/self/character_test.h"
 
 namespace ZoMobile {

@@ -1,8 +1,8 @@
-#include "session/self/genie.h"
+#include "session/dispatch.h"
 #include "session/merchants/premium.h"
+#include "session/self/genie.h"
 #include "session/self/rebirth.h"
 #include "session/self/self.h"
-#include "session/dispatch.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 // What the server does for an account on request: rebirth, renaming, the other nation, account security.
 #include <gtest/gtest.h>
 
+#include "session/entry/security.h"
 #include "session/items/items.h"
 #include "session/self/names.h"
 #include "session/self/rebirth.h"
-#include "session/entry/security.h"
 #include "session/self/self.h"
 #include "tests/session/self/character_test.h"
 

@@ -1,6 +1,6 @@
+#include "tests/session/session_rig.h"
 #include "session/entry/account.h"
 #include "session/entry/entry.h"
-#include "tests/session/session_rig.h"
 
 #include "base/deployment.h"
 #include "base/log.h"

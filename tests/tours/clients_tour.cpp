@@ -3,9 +3,9 @@
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "login/loading/loading_screen.h"
+#include "realm/realm.h"
 #include "realm/servers/game_guest.h"
 #include "realm/world/game_world.h"
-#include "realm/realm.h"
 #include "session/entry/recovery.h"
 #include "session/self/self.h"
 #include "session/session.h"
@@ -74,7 +74,7 @@ private:
 
     Routine MoveInTheBack() {
         visit_.realm.Do([](Realm::GameWorld& world) {
-            world.FindHero("Tuvarin")->player->ChangeZone(48, {120, 5, 120});
+            world.ChangeZone(*world.FindHero("Tuvarin"), 48, {120, 5, 120});
         });
         co_await Await("the way to the arena", [] {
             const ClientSlot& slot = Slot("Tuvarin");

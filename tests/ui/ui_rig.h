@@ -4,6 +4,7 @@
 #include "engine/assets/asset_store.h"
 #include "engine/draw/drawing.h"
 #include "tests/engine/canvas/canvas_rig.h"
+#include "tests/folders.h"
 #include "tools/pack/pack.h"
 #include "ui/hud_parts.h"
 #include "ui/layout/uif_atlas.h"
@@ -18,7 +19,7 @@ protected:
     UiTest() {
         Drawing::Register();
         ZoUifAtlas::Reset();
-        AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
         AssetStore::Mount(TestAssets());
         AddElement(canvas, "HUD", Place::Fill()).Owner().Add<TestHud>();
     }
@@ -32,7 +33,7 @@ private:
         static Files::TemporaryFolder folder;
         static std::filesystem::path archive = [] {
             Tools::Pack pack;
-            pack.AddFolder(ZO_SOURCE_DIR "/tests/ui/assets");
+            pack.AddFolder(Tests::SourceFolder() / "tests/ui/assets");
             pack.Write(folder.Path() / "assets.zip");
             return folder.Path() / "assets.zip";
         }();

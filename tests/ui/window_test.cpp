@@ -1,11 +1,11 @@
-#include "session/items/items.h"
 #include "core/game_session.h"
 #include "letters_window.h"
+#include "session/items/items.h"
 #include "tests/session/session_rig.h"
-#include "ui/widgets/message_box.h"
 #include "ui/taskbar.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
+#include "ui/widgets/message_box.h"
 #include "ui_rig.h"
 
 namespace ZoMobile {

@@ -9,8 +9,9 @@
 #include "engine/physics/physics.h"
 #include "tests/engine/draw/screen.h"
 #include "tests/engine/scene/scene_rig.h"
-#include "world/terrain/ground.h"
+#include "tests/folders.h"
 #include "world/register.h"
+#include "world/terrain/ground.h"
 
 using namespace ZoMobile;
 
@@ -25,7 +26,7 @@ protected:
         RegisterPhysics();
         RegisterWorld();
         Drawing::Start();
-        AssetStore::Mount(std::string(ZO_BUILD_DIR) + "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
     }
     ~Zones() override {
         FrameLoop::Reset();

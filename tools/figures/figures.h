@@ -9,7 +9,7 @@
 namespace ZoMobile::Tools {
 
 /// The stand-in figures, all that they wear and hold, their motions and the tables about them, by path.
-/// `looks` and `motions` are the two files of assets/figures. The same sources make the same files.
+/// `looks` and `motions` are the two files of assets/plans/figures. The same sources make the same files.
 std::map<std::string, Bytes> MakeFigures(std::string_view looks, std::string_view motions);
 
 }  // namespace ZoMobile::Tools

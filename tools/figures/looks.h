@@ -8,7 +8,7 @@
 
 namespace ZoMobile::Tools {
 
-// What a hand may change about the figures, as it stands in assets/figures/figures.json.
+// What a hand may change about the figures, as it stands in assets/plans/figures/figures.json.
 
 /// "#rrggbb".
 struct Hue {

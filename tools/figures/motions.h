@@ -10,7 +10,7 @@
 
 namespace ZoMobile::Tools {
 
-// The motions of the figures, as they stand in assets/figures/motions.json.
+// The motions of the figures, as they stand in assets/plans/figures/motions.json.
 
 /// Walking or running. The feet on the ground move exactly as fast as the ground does under the figure.
 struct Gait {

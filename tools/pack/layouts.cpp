@@ -9,8 +9,8 @@
 #include "tools/pack/recipes.h"
 #include "ui/layout/uif.h"
 
-// Sources of layouts are layouts in JSON (ui/layout/uif.h) with a few words more, so that a window is short to
-// write:
+// Sources of layouts are layouts in JSON (ui/layout/uif.h) with a few words more, so that a window is short
+// to write:
 //
 //   "paint": "window"      the node shows that part of the house's style (tools/drawing/skin.h). A button
 //   gets

@@ -1,12 +1,16 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <string>
+#include <vector>
 
 #include "base/bytes.h"
 
 namespace ZoMobile::Tools {
+
+using Paths = std::vector<std::filesystem::path>;
 
 /// The archive of assets that the client mounts, on its way there from editable sources.
 class Pack {
@@ -16,6 +20,10 @@ public:
     /// Everything below a folder, each file made into what the client loads. Throws DataError, beginning with
     /// the file's name, when one of them is broken.
     void AddFolder(const std::filesystem::path& folder);
+    /// One file of such a folder.
+    void AddSource(const std::filesystem::path& folder, const std::filesystem::path& file);
+    /// The same, but nothing is made of it.
+    void AddAsItIs(const std::filesystem::path& folder, const std::filesystem::path& file);
     /// Takes a file out again, for what is only a source; DataError when it is not there.
     Bytes Take(const std::string& path);
     const std::map<std::string, Bytes>& Files() const { return files_; }
@@ -24,5 +32,14 @@ public:
 private:
     std::map<std::string, Bytes> files_;
 };
+
+/// The files below a folder, but for hidden ones.
+Paths SourcesIn(const std::filesystem::path& folder);
+/// The paths of the files in an archive.
+std::vector<std::string> ListArchive(const std::filesystem::path& archive);
+/// Writes the files of the archives into one, or those that are `wanted`. The same files make the same
+/// archive. Throws DataError when a path is there twice.
+void JoinArchives(const Paths& archives, const std::filesystem::path& joined,
+                  const std::function<bool(const std::string& path)>& wanted = nullptr);
 
 }  // namespace ZoMobile::Tools

@@ -360,7 +360,7 @@ private:
 }  // namespace
 
 void AddZones(Pack& pack) {
-    constexpr std::string_view folder = "Zones/", ending = ".zone.json";
+    constexpr std::string_view folder = "plans/zones/", ending = ".zone.json";
     std::vector<std::string> plans;
     for (const auto& [path, content] : pack.Files())
         if (path.starts_with(folder) && path.ends_with(ending)) plans.push_back(path);

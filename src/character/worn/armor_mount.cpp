@@ -1,10 +1,10 @@
 #include "character/worn/armor_mount.h"
 
 #include "base/text.h"
-#include "character/worn/armor_models.h"
 #include "character/character_class.h"
 #include "character/rig/character_rig.h"
 #include "character/surface_materials.h"
+#include "character/worn/armor_models.h"
 #include "engine/draw/clip_player.h"
 #include "engine/draw/mesh_renderer.h"
 #include "quality/hidden_by.h"

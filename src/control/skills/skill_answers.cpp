@@ -3,8 +3,8 @@
 
 #include "actors/character_stats.h"
 #include "base/clock.h"
-#include "control/walking/player_controller.h"
 #include "control/skills/skill_casting.h"
+#include "control/walking/player_controller.h"
 #include "effects/skills/skill_animation_player.h"
 #include "effects/skills/skill_fx.h"
 #include "session/self/magic_process.h"

@@ -2,11 +2,11 @@
 
 #include "actors/network_target.h"
 #include "base/clock.h"
-#include "control/walking/player_controller.h"
-#include "control/walking/sit_controller.h"
 #include "control/skills/skill_casting.h"
 #include "control/skills/skill_range.h"
 #include "control/targets/target_selector.h"
+#include "control/walking/player_controller.h"
+#include "control/walking/sit_controller.h"
 #include "session/session.h"
 
 // Skills that were pressed too far away or a little too early.

@@ -9,8 +9,8 @@
 #include "core/game_session.h"
 #include "engine/physics/collider.h"
 #include "session/items/items.h"
-#include "session/session.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 

@@ -8,18 +8,18 @@
 #include "actors/tappable.h"
 #include "actors/world_object_event.h"
 #include "base/clock.h"
-#include "control/walking/camera_drag.h"
 #include "control/skills/ground_skill_target.h"
 #include "control/targets/target_search.h"
 #include "control/targets/target_selector.h"
+#include "control/walking/camera_drag.h"
 #include "core/client_context.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/physics.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
-#include "session/session.h"
 #include "session/nearby/states.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 

@@ -13,8 +13,8 @@
 #include "base/text.h"
 #include "base/vector_text.h"
 #include "character/rig/character_rig.h"
-#include "control/walking/camera_rig.h"
 #include "control/skills/skill_casting.h"
+#include "control/walking/camera_rig.h"
 #include "control/walking/virtual_joystick.h"
 #include "core/client_context.h"
 #include "core/multi_client.h"
@@ -25,8 +25,8 @@
 #include "engine/platform/input.h"
 #include "session/self/genie.h"
 #include "session/self/self.h"
-#include "session/session.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 #include "world/terrain/ground.h"
 
 namespace ZoMobile {

@@ -13,8 +13,8 @@
 #include "effects/skills/skill_animation_player.h"
 #include "engine/canvas/pointer.h"
 #include "engine/platform/input.h"
-#include "session/session.h"
 #include "session/nearby/states.h"
+#include "session/session.h"
 #include "ui/taskbar.h"
 
 namespace ZoMobile {

@@ -182,9 +182,11 @@ void StartCanvases() {
     RegisterCanvasTypes();
     CanvasInput::Reset();
     FrameLoop::Hook(FramePhase::Input, [] { CanvasInput::OnFrameInput(); });
-    FrameLoop::Hook(FramePhase::Draw, [] {
-        for (Canvas* canvas : Canvas::InOrder()) Graphics::Draw(canvas->drawing_->Draw());
-    });
+    FrameLoop::Hook(FramePhase::Draw, DrawCanvases);
+}
+
+void DrawCanvases() {
+    for (Canvas* canvas : Canvas::InOrder()) Graphics::Draw(canvas->drawing_->Draw());
 }
 
 }  // namespace Engine

@@ -24,6 +24,8 @@ struct CanvasScaling {
 /// Puts the canvases into the frame loop: their input before the frame callbacks, their drawing at the end.
 /// Called once at the start, and by tests after FrameLoop::Reset.
 void StartCanvases();
+/// Lays all canvases over what the screen shows; the frame loop does so at the end of each frame.
+void DrawCanvases();
 /// Makes fonts readable, and elements usable in scene and template files. Part of StartCanvases.
 void RegisterCanvasTypes();
 
@@ -83,7 +85,7 @@ private:
     friend class CanvasDrawing;
     friend class CanvasPart;
     friend class CanvasInput;
-    friend void StartCanvases();
+    friend void DrawCanvases();
     void TellAbove() const;
     void Join(CanvasNode& node) override;
 

@@ -21,6 +21,9 @@ void Drawing::Start() {
 void Drawing::DrawWorlds() {
     static DrawList list;
     static std::vector<Ref<Camera>> cameras;
+    static std::vector<std::uint64_t> filming, filmedBefore;
+    filmedBefore.swap(filming);
+    filming.clear();
     Graphics::Clear();
     cameras.clear();
     for (Camera* camera : Camera::All())
@@ -37,7 +40,9 @@ void Drawing::DrawWorlds() {
         Camera::OnBeforeDrawing(*camera);
         if (!camera || !camera->Running()) continue;
         list.Build(*camera);
-        PaintScene(*camera, list);
+        if (camera->target) filming.push_back(camera.Id());
+        const bool beginsFilm = camera->target && std::ranges::count(filmedBefore, camera.Id()) == 0;
+        if (Graphics::Watched || beginsFilm) PaintScene(*camera, list);
         Camera::OnAfterDrawing(*camera);
     }
     cameras.clear();

@@ -38,6 +38,7 @@ Ref<Texture> ReadPixels(int width, int height) {
 void Graphics::Clear(Color color) {
     if (!Gpu::Begin()) return;
     Gpu::BeginFrame();
+    if (!Watched) return;
     Gpu::Target(nullptr);
     glDisable(GL_SCISSOR_TEST);
     Gpu::SetDepth(false, true);
@@ -46,7 +47,7 @@ void Graphics::Clear(Color color) {
 }
 
 void Graphics::Draw(const OverlayList& list) {
-    if (list.batches.empty() || !Gpu::Begin()) return;
+    if (!Watched || list.batches.empty() || !Gpu::Begin()) return;
     const Vec2 screen = ScreenSize();
     static const Shader& pictures = *Shader::Named("Sprites/Default");
     Gpu::Target(nullptr);

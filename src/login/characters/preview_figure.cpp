@@ -1,8 +1,8 @@
 #include "login/characters/preview_figure.h"
 
 #include "base/log.h"
-#include "character/worn/armor_mount.h"
 #include "character/character_prefabs.h"
+#include "character/worn/armor_mount.h"
 #include "character/worn/weapon_mount.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"

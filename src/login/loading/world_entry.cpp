@@ -10,8 +10,8 @@
 #include "login/loading/loading_screen.h"
 #include "login/page/login_controller.h"
 #include "session/entry/entry.h"
-#include "session/session.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 

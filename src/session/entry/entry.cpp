@@ -5,15 +5,15 @@
 #include "base/text.h"
 #include "net/connection.h"
 #include "net/server_settings.h"
+#include "session/dispatch.h"
 #include "session/entry/account.h"
 #include "session/entry/device_id.h"
-#include "session/dispatch.h"
-#include "session/items/loot.h"
 #include "session/entry/quorlen_protocol.h"
 #include "session/entry/recovery.h"
+#include "session/items/loot.h"
 #include "session/resets.h"
-#include "session/session.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 

@@ -4,8 +4,8 @@
 
 #include "base/log.h"
 #include "base/text.h"
-#include "session/social/chat.h"
 #include "session/session.h"
+#include "session/social/chat.h"
 
 namespace ZoMobile {
 

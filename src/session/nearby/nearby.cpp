@@ -8,11 +8,11 @@
 
 #include "base/clock.h"
 #include "base/log.h"
-#include "session/self/self.h"
-#include "session/session.h"
 #include "session/nearby/states.h"
-#include "session/wire_position.h"
+#include "session/self/self.h"
 #include "session/self/zones.h"
+#include "session/session.h"
+#include "session/wire_position.h"
 
 namespace ZoMobile {
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "base/text.h"
+#include "session/nearby/states.h"
 #include "session/party/clan_sub.h"
 #include "session/read_message.h"
 #include "session/self/self.h"
 #include "session/session.h"
-#include "session/nearby/states.h"
 
 namespace ZoMobile {
 

@@ -1,7 +1,7 @@
 #include "base/text.h"
+#include "session/nearby/nearby.h"
 #include "session/party/clan.h"
 #include "session/party/clan_sub.h"
-#include "session/nearby/nearby.h"
 #include "session/self/self.h"
 #include "session/session.h"
 

@@ -4,10 +4,10 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
-#include "session/social/chat.h"
 #include "session/read_message.h"
 #include "session/self/self.h"
 #include "session/session.h"
+#include "session/social/chat.h"
 
 namespace ZoMobile {
 

@@ -1,8 +1,8 @@
 #include "session/quests/quests.h"
 
 #include "base/log.h"
-#include "session/session.h"
 #include "session/nearby/states.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 

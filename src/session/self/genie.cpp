@@ -4,13 +4,13 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "base/text.h"
-#include "session/social/chat.h"
 #include "session/entry/entry.h"
 #include "session/entry/heartbeat.h"
 #include "session/nearby/nearby.h"
 #include "session/self/self.h"
-#include "session/session.h"
 #include "session/self/zones.h"
+#include "session/session.h"
+#include "session/social/chat.h"
 
 namespace ZoMobile {
 

@@ -5,10 +5,10 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "catalogs/combat_skill_rules.h"
+#include "session/nearby/states.h"
 #include "session/self/genie.h"
 #include "session/self/self.h"
 #include "session/session.h"
-#include "session/nearby/states.h"
 
 namespace ZoMobile {
 

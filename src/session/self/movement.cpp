@@ -1,7 +1,7 @@
 #include "session/self/movement.h"
 
-#include "session/self/genie.h"
 #include "session/entry/quorlen_protocol.h"
+#include "session/self/genie.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "session/wire_position.h"

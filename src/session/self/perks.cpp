@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <array>
 
-#include "session/social/chat.h"
 #include "session/read_message.h"
 #include "session/session.h"
+#include "session/social/chat.h"
 
 namespace ZoMobile {
 

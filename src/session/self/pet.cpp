@@ -6,10 +6,10 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "session/items/items.h"
+#include "session/nearby/states.h"
 #include "session/self/magic.h"
 #include "session/self/self.h"
 #include "session/session.h"
-#include "session/nearby/states.h"
 
 namespace ZoMobile {
 

@@ -6,9 +6,9 @@
 #include "base/log.h"
 #include "session/items/items.h"
 #include "session/self/self.h"
+#include "session/self/zones.h"
 #include "session/session.h"
 #include "session/wire_position.h"
-#include "session/self/zones.h"
 
 namespace ZoMobile {
 

@@ -1,13 +1,13 @@
 #include "session/self/self.h"
 
 #include "base/log.h"
-#include "session/party/clan.h"
 #include "session/entry/entry.h"
 #include "session/items/items.h"
 #include "session/items/loot.h"
 #include "session/nearby/nearby.h"
-#include "session/session.h"
+#include "session/party/clan.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 

@@ -3,10 +3,10 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "session/nearby/nearby.h"
+#include "session/nearby/states.h"
 #include "session/read_message.h"
 #include "session/resets.h"
 #include "session/session.h"
-#include "session/nearby/states.h"
 
 namespace ZoMobile {
 
@@ -111,8 +111,7 @@ void ZonesFamily::ReadWarpList(ZoByteBuffer& in) {
 void ZonesFamily::HandleWarpResult(ZoByteBuffer& in) {
     int reason = in.Remaining() > 0 ? in.ReadUInt8() : NotSaid;
     int level = reason == LevelTooLow && in.Remaining() > 0 ? in.ReadUInt8() : 0;
-    Log::Warn("ZOMOBILE_WARP_REPLY: 2 reason={} zoneChanged={}", reason,
-              TrueOrFalse(zoneChangedSinceWarp_));
+    Log::Warn("ZOMOBILE_WARP_REPLY: 2 reason={} zoneChanged={}", reason, TrueOrFalse(zoneChangedSinceWarp_));
     bool pending = std::exchange(warpPending_, false);
     // Without a reason this also follows a warp that worked.
     if (reason == WarpDone || (reason == NotSaid && (!pending || zoneChangedSinceWarp_))) return;

@@ -1,11 +1,11 @@
 #include <fmt/format.h>
 
 #include "base/text.h"
-#include "session/social/chat.h"
-#include "session/social/chat_rooms.h"
 #include "session/read_message.h"
 #include "session/self/self.h"
 #include "session/session.h"
+#include "session/social/chat.h"
+#include "session/social/chat_rooms.h"
 
 namespace ZoMobile {
 

@@ -1,9 +1,9 @@
 #include "session/social/chat_rooms.h"
 
 #include "base/text.h"
-#include "session/social/chat.h"
 #include "session/read_message.h"
 #include "session/session.h"
+#include "session/social/chat.h"
 
 namespace ZoMobile {
 

@@ -1,8 +1,8 @@
 #include <fmt/format.h>
 
 #include "catalogs/item_tooltip_catalog.h"
-#include "session/social/chat.h"
 #include "session/read_message.h"
+#include "session/social/chat.h"
 
 namespace ZoMobile {
 

@@ -9,13 +9,13 @@
 #include "catalogs/skill_catalog.h"
 #include "session/items/items.h"
 #include "session/items/loot.h"
-#include "session/self/magic.h"
 #include "session/nearby/nearby.h"
+#include "session/self/magic.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "ui/information/information_box.h"
-#include "ui/widgets/item_icons.h"
 #include "ui/marks.h"
+#include "ui/widgets/item_icons.h"
 #include "ui/widgets/skill_icons.h"
 
 namespace ZoMobile {

@@ -2,12 +2,12 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "core/client_instance.h"
-#include "ui/widgets/drag_relay.h"
 #include "ui/information/information_box.h"
 #include "ui/information/information_popups.h"
 #include "ui/layout/layout_view.h"
 #include "ui/marks.h"
 #include "ui/touch_ui.h"
+#include "ui/widgets/drag_relay.h"
 
 namespace ZoMobile {
 

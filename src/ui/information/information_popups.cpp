@@ -3,8 +3,8 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "ui/widgets/drag_relay.h"
 #include "ui/information/information_box.h"
+#include "ui/widgets/drag_relay.h"
 
 namespace ZoMobile {
 

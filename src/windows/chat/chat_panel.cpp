@@ -6,12 +6,12 @@
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "base/text.h"
-#include "ui/widgets/item_icons.h"
 #include "ui/layout/layout_view.h"
-#include "ui/widgets/skin_style.h"
 #include "ui/taskbar.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
+#include "ui/widgets/item_icons.h"
+#include "ui/widgets/skin_style.h"
 #include "world/entities/rank_marks.h"
 
 namespace ZoMobile {

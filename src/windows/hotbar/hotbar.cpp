@@ -8,9 +8,9 @@
 #include "base/settings.h"
 #include "catalogs/consumable_catalog.h"
 #include "catalogs/item_tooltip_catalog.h"
-#include "control/targets/combat_controller.h"
 #include "control/skills/ground_skill_target.h"
 #include "control/skills/skill_supplies.h"
+#include "control/targets/combat_controller.h"
 #include "control/targets/target_selector.h"
 #include "engine/canvas/canvas.h"
 #include "engine/platform/device.h"
@@ -21,8 +21,8 @@
 #include "ui/hud_parts.h"
 #include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
-#include "windows/hotbar/skill_name_popup.h"
 #include "windows/character/skill_window.h"
+#include "windows/hotbar/skill_name_popup.h"
 
 namespace ZoMobile {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "control/walking/camera_drag.h"
 #include "control/skills/ground_skill_target.h"
+#include "control/walking/camera_drag.h"
 #include "core/client_context.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"

@@ -1,10 +1,10 @@
 #include "world/entities/plate_sources.h"
 
 #include "core/game_session.h"
-#include "session/self/achievements.h"
-#include "session/session.h"
 #include "session/nearby/tags.h"
+#include "session/self/achievements.h"
 #include "session/self/zones.h"
+#include "session/session.h"
 #include "world/entities/nameplate.h"
 
 namespace ZoMobile {

@@ -8,8 +8,8 @@
 #include "world/entities/npc_death_visual.h"
 #include "world/entities/npc_model.h"
 #include "world/entities/remote_entity_mover.h"
-#include "world/objects/world_objects.h"
 #include "world/entities/world_sync.h"
+#include "world/objects/world_objects.h"
 
 namespace ZoMobile {
 

@@ -1,7 +1,7 @@
 #include "world/entities/remote_rest_pose.h"
 
-#include "character/worn/adornments.h"
 #include "character/rig/character_rig.h"
+#include "character/worn/adornments.h"
 
 namespace ZoMobile {
 

@@ -8,8 +8,8 @@
 #include "engine/physics/collider.h"
 #include "quality/performance_visual.h"
 #include "quality/player_focus.h"
-#include "session/session.h"
 #include "session/nearby/states.h"
+#include "session/session.h"
 #include "world/entities/nameplate.h"
 
 namespace ZoMobile {

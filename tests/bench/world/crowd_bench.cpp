@@ -5,7 +5,6 @@
 #include <ctime>
 #include <random>
 
-#include "session/nearby/nearby.h"
 #include "actors/network_target.h"
 #include "catalogs/new_character_set.h"
 #include "engine/assets/asset_store.h"
@@ -13,6 +12,8 @@
 #include "engine/physics/physics.h"
 #include "quality/performance_settings.h"
 #include "quality/player_focus.h"
+#include "session/nearby/nearby.h"
+#include "tests/folders.h"
 #include "tests/world/entities/world_rig.h"
 #include "world/register.h"
 
@@ -30,7 +31,7 @@ protected:
         RegisterWorld();
         Drawing::Start();
         StartCanvases();
-        AssetStore::Mount(std::string(ZO_BUILD_DIR) + "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
         GameSession::Current().SetActiveSession(&*rig);
         ZoPerformanceOptions options = ZoPerformanceSettings::Current();
         options.maxCharacters = 0;  // all

@@ -1,7 +1,8 @@
 #include "catalogs/new_character_set.h"
 #include "login/characters/character_create_view.h"
 #include "login/characters/creation_state.h"
-#include "selection_rig.h"
+#include "tests/folders.h"
+#include "tests/login/selection_rig.h"
 
 namespace ZoMobile {
 
@@ -89,7 +90,7 @@ TEST_F(Creation, BrokenRowsOfTheTableAreSkipped) {
 TEST_F(Creation, ATableThatComesLaterIsFound) {
     AssetStore::Reset();
     EXPECT_THROW(state.Open(1), DataError);
-    AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+    AssetStore::Mount(Tests::Assets());
     state.Open(1);
     EXPECT_EQ(state.Remaining(), 10);
 }

@@ -1,9 +1,9 @@
 #include "engine/draw/camera.h"
 #include "engine/scene/scene.h"
 #include "login/characters/character_select_view.h"
-#include "login/page/progressive_mesh.h"
 #include "login/characters/select_world.h"
-#include "selection_rig.h"
+#include "login/page/progressive_mesh.h"
+#include "tests/login/selection_rig.h"
 
 namespace ZoMobile {
 

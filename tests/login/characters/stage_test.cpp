@@ -3,7 +3,7 @@
 #include "login/characters/character_create_view.h"
 #include "login/characters/select_stage.h"
 #include "login/characters/select_world.h"
-#include "selection_rig.h"
+#include "tests/login/selection_rig.h"
 
 namespace ZoMobile {
 

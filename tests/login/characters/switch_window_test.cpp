@@ -1,8 +1,8 @@
-#include "session/entry/account.h"
-#include "session/entry/entry.h"
 #include "core/game_session.h"
 #include "login/characters/character_switch_window.h"
-#include "selection_rig.h"
+#include "session/entry/account.h"
+#include "session/entry/entry.h"
+#include "tests/login/selection_rig.h"
 #include "tests/session/session_rig.h"
 
 namespace ZoMobile {

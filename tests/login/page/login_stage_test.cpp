@@ -1,7 +1,7 @@
 #include "login/page/login_stage.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/mesh_renderer.h"
-#include "selection_rig.h"
+#include "tests/login/selection_rig.h"
 
 namespace ZoMobile {
 

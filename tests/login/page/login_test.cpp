@@ -12,9 +12,9 @@
 #include "login/page/remembered_login.h"
 #include "login/page/server_groups.h"
 #include "realm/realm.h"
-#include "selection_rig.h"
 #include "session/entry/account.h"
 #include "session/session.h"
+#include "tests/login/selection_rig.h"
 
 namespace ZoMobile {
 

@@ -5,7 +5,7 @@
 #include "content/content_resources.h"
 #include "login/patch/patch_view.h"
 #include "realm/servers/patch_server.h"
-#include "selection_rig.h"
+#include "tests/login/selection_rig.h"
 
 namespace ZoMobile {
 

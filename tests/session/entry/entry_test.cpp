@@ -1,5 +1,6 @@
-#include "session/self/zones.h"
 #include "session/entry/entry.h"
+#include "session/entry/account.h"
+#include "session/self/zones.h"
 
 #include <gtest/gtest.h>
 

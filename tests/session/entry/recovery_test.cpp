@@ -1,7 +1,8 @@
-#include "session/social/chat.h"
+#include "session/entry/recovery.h"
+#include "session/entry/account.h"
 #include "session/entry/entry.h"
 #include "session/self/self.h"
-#include "session/entry/recovery.h"
+#include "session/social/chat.h"
 
 #include <gtest/gtest.h>
 

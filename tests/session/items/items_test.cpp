@@ -1,5 +1,5 @@
-#include "session/self/self.h"
 #include "session/items/items.h"
+#include "session/self/self.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "session/items/items.h"
 #include "session/items/loot.h"
+#include "session/items/items.h"
 
 #include "base/settings.h"
 #include "tests/session/self/character_test.h"

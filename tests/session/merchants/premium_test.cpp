@@ -1,6 +1,6 @@
-#include "session/social/chat.h"
-#include "session/self/self.h"
 #include "session/merchants/premium.h"
+#include "session/self/self.h"
+#include "session/social/chat.h"
 
 #include "session/self/perks.h"
 #include "tests/session/self/character_test.h"

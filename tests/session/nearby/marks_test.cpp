@@ -1,6 +1,6 @@
+#include "session/events/siege.h"
 #include "session/merchants/anvil.h"
 #include "session/nearby/helmet.h"
-#include "session/events/siege.h"
 #include "session/nearby/tags.h"
 #include "tests/session/self/character_test.h"
 

@@ -1,8 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "session/self/self.h"
 #include "realm/world/wire_records.h"
+#include "session/items/inventory.h"
 #include "session/items/item_records.h"
+#include "session/self/self.h"
 #include "tests/session/session_rig.h"
 
 namespace ZoMobile {

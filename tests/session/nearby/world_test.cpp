@@ -1,11 +1,12 @@
 #include <gtest/gtest.h>
 
+#include "realm/world/wire_records.h"
 #include "session/items/items.h"
 #include "session/nearby/nearby.h"
-#include "session/self/self.h"
 #include "session/nearby/states.h"
+#include "session/self/movement.h"
+#include "session/self/self.h"
 #include "session/self/zones.h"
-#include "realm/world/wire_records.h"
 #include "tests/session/session_rig.h"
 
 namespace ZoMobile {

@@ -1,5 +1,5 @@
-#include "session/nearby/nearby.h"
 #include "session/party/clan.h"
+#include "session/nearby/nearby.h"
 
 #include "tests/session/self/character_test.h"
 

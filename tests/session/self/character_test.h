@@ -1,7 +1,7 @@
 #pragma once
 
-#include "session/items/items.h"
 #include "realm/world/wire_records.h"
+#include "session/items/items.h"
 #include "tests/session/session_rig.h"
 
 namespace ZoMobile {

@@ -1,5 +1,5 @@
-#include "session/self/movement.h"
 #include "session/self/genie.h"
+#include "session/self/movement.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
-#include "session/nearby/states.h"
 #include "session/self/pet.h"
+#include "session/nearby/states.h"
 
 #include "tests/session/self/character_test.h"
 

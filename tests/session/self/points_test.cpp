@@ -1,7 +1,7 @@
+#include "session/self/points.h"
 #include "session/items/items.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
-#include "session/self/points.h"
 
 #include "tests/session/self/character_test.h"
 

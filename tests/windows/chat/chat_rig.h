@@ -2,9 +2,9 @@
 
 #include "base/settings.h"
 #include "hud/taskbar.h"
-#include "session/social/chat.h"
 #include "session/items/loot.h"
 #include "session/self/magic.h"
+#include "session/social/chat.h"
 #include "tests/hud/hud_rig.h"
 #include "ui/information/information_box.h"
 #include "windows/chat/chat_window.h"

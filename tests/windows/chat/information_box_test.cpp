@@ -1,10 +1,10 @@
-#include "session/social/chat.h"
-#include "session/items/loot.h"
-#include "session/self/self.h"
 #include "base/settings.h"
 #include "chat_rig.h"
 #include "session/items/items.h"
+#include "session/items/loot.h"
+#include "session/self/self.h"
 #include "session/self/zones.h"
+#include "session/social/chat.h"
 
 namespace ZoMobile {
 

@@ -1,11 +1,11 @@
-#include "session/social/chat.h"
-#include "session/items/loot.h"
-#include "session/self/magic.h"
-#include "session/self/self.h"
 #include "chat_rig.h"
 #include "hud/minimap.h"
 #include "hud/state_bar.h"
 #include "hud/target_bar.h"
+#include "session/items/loot.h"
+#include "session/self/magic.h"
+#include "session/self/self.h"
+#include "session/social/chat.h"
 #include "tests/engine/draw/screen.h"
 
 namespace ZoMobile {

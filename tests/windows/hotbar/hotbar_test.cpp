@@ -1,5 +1,5 @@
-#include "session/items/items.h"
 #include "windows/hotbar/hotbar.h"
+#include "session/items/items.h"
 
 #include "base/settings.h"
 #include "engine/canvas/pointer.h"

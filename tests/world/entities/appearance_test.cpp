@@ -4,6 +4,7 @@
 #include "engine/assets/asset_store.h"
 #include "engine/draw/mesh_renderer.h"
 #include "session/items/items.h"
+#include "tests/folders.h"
 #include "tests/world/entities/world_rig.h"
 
 namespace ZoMobile {
@@ -12,7 +13,7 @@ struct OwnAppearance : CharacterTest {
     OwnAppearance() {
         FrameLoop::Reset();
         Drawing::Register();
-        AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
         client.SetActiveSession(&*rig);
         client.Race = 1;
         client.ClassId = 101;

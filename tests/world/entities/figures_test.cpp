@@ -1,6 +1,5 @@
 #include <thread>
 
-#include "session/nearby/nearby.h"
 #include "catalogs/character_models.h"
 #include "catalogs/npc_tables.h"
 #include "character/rig/character_rig.h"
@@ -9,7 +8,9 @@
 #include "engine/assets/asset_store.h"
 #include "engine/draw/clip_player.h"
 #include "engine/draw/mesh_renderer.h"
+#include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
+#include "tests/folders.h"
 #include "tests/world/entities/world_rig.h"
 #include "world/entities/npc_animator_binder.h"
 
@@ -19,7 +20,7 @@ namespace ZoMobile {
 struct Figures : WorldTest {
     Figures() {
         ZoAsyncResourceCache::Reset();  // it remembers what was missing before
-        AssetStore::Mount(std::string(ZO_BUILD_DIR) + "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
         ResetNpcTables();
         CharacterModelCatalog::Reset();
     }

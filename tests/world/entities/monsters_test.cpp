@@ -8,6 +8,7 @@
 #include "engine/draw/model_asset.h"
 #include "tests/engine/draw/screen.h"
 #include "tests/engine/scene/scene_rig.h"
+#include "tests/folders.h"
 #include "world/entities/npc_animator_binder.h"
 #include "world/entities/npc_visuals.h"
 
@@ -19,7 +20,7 @@ struct Monsters : SceneTest {
     Monsters() {
         Drawing::Register();
         Drawing::Start();
-        AssetStore::Mount(std::string(ZO_BUILD_DIR) + "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
         ResetNpcTables();
     }
     ~Monsters() override {

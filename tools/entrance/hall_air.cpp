@@ -1,7 +1,7 @@
 #include "base/numbers.h"
 #include "tools/drawing/model.h"
 #include "tools/drawing/painting.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 
 // What floats in the halls of the character selection, as upright sheets that look at the camera. The
 // shaders of login/characters/hall_air.h make fire, dust and beams of light of them; tints say how.

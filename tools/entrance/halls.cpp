@@ -6,7 +6,7 @@
 #include "tools/drawing/crest.h"
 #include "tools/drawing/lit_place.h"
 #include "tools/drawing/painting.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 
 // The two halls in which the characters of an account wait to be chosen. The hero stands at the origin and
 // looks south, at the camera; the nave runs north to the throne.

@@ -5,7 +5,7 @@
 
 #include "base/numbers.h"
 #include "tools/drawing/painting.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 #include "ui/farholt_theme.h"
 
 namespace ZoMobile::Tools {

@@ -6,7 +6,7 @@
 #include "base/numbers.h"
 #include "tools/drawing/signs.h"
 #include "tools/drawing/skin.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 #include "ui/farholt_theme.h"
 
 namespace ZoMobile::Tools {

@@ -4,7 +4,7 @@
 
 #include "tools/drawing/crest.h"
 #include "tools/drawing/icon_brush.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 
 namespace ZoMobile::Tools {
 

@@ -1,6 +1,6 @@
 #include "base/files.h"
 #include "engine/canvas/built_in_faces.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 
 namespace ZoMobile::Tools {
 

@@ -3,9 +3,9 @@
 
 #include "base/clock.h"
 #include "base/files.h"
-#include "character/worn/armor_mount.h"
 #include "character/character_prefabs.h"
 #include "character/rig/character_rig.h"
+#include "character/worn/armor_mount.h"
 #include "character/worn/weapon_mount.h"
 #include "content/async_cache.h"
 #include "engine/draw/camera.h"
@@ -90,7 +90,7 @@ int main(int count, char** arguments) {
                      "RACE:CLASS:ACTION:SECONDS:YAW[:ITEM,ITEM…]...\n");
         return 2;
     }
-    const std::string folder = "assets/figures/";
+    const std::string folder = "assets/plans/figures/";
     Files::TemporaryFolder content;
     const double start = Clock::RealSeconds();
     for (const auto& [path, bytes] : Tools::MakeFigures(Files::ReadText(folder + "figures.json").value(),

@@ -1,10 +1,10 @@
 #include "tools/drawing/skin.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 
 namespace ZoMobile::Tools {
 
-/// The frame of the window for changing the character, with three columns. login/characters/character_switch_window.cpp
-/// cuts it into pieces, and repeats the columns.
+/// The frame of the window for changing the character, with three columns.
+/// login/characters/character_switch_window.cpp cuts it into pieces, and repeats the columns.
 void PaintSwitchWindow(Pack& pack) {
     constexpr int Width = 760, Height = 538, Column = 228;
     Painting art = PaintSkin("window", Width, Height);

@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "engine/canvas/font_face.h"
 #include "tools/drawing/painting.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 
 namespace ZoMobile::Tools {
 

@@ -8,7 +8,7 @@
 #include "base/background.h"
 #include "base/numbers.h"
 #include "tools/drawing/jpeg.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 
 // Wide views of the world, for the screens that players wait at. Places are in heights of the picture, from
 // its lower left corner.

@@ -11,6 +11,7 @@
 #include "login/characters/starting_stats.h"
 #include "session/entry/entry.h"
 #include "tests/engine/canvas/canvas_rig.h"
+#include "tests/folders.h"
 #include "ui/layout/layout_view.h"
 #include "ui/layout/uif_atlas.h"
 
@@ -24,7 +25,7 @@ protected:
         RegisterHallAir();
         ZoUifAtlas::Reset();
         ZoNewChrValue::Reset();
-        AssetStore::Mount(ZO_BUILD_DIR "/client/assets.zip");
+        AssetStore::Mount(Tests::Assets());
     }
     ~SelectionTest() override {
         FrameLoop::Reset();

@@ -2,7 +2,7 @@
 #include <glm/geometric.hpp>
 
 #include "tools/drawing/painting.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 #include "ui/farholt_theme.h"
 
 namespace ZoMobile::Tools {

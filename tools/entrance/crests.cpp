@@ -3,7 +3,7 @@
 
 #include "base/numbers.h"
 #include "tools/drawing/crest.h"
-#include "tools/pack/generators.h"
+#include "tools/pack/pack.h"
 
 namespace ZoMobile::Tools {
 

@@ -1,0 +1,31 @@
+#include "realm/world/feature.h"
+
+namespace ZoMobile::Realm {
+
+void AddFeatures(GameWorld& world) {
+// Each is a function in a file of its own, which says `world.Install<ItsClass>()`.
+#define FEATURE(add)      \
+    void add(GameWorld&); \
+    add(world)
+
+    // world
+    FEATURE(AddPlay);
+    FEATURE(AddGates);
+
+    // items
+    FEATURE(AddBag);
+    FEATURE(AddLoot);
+
+    // merchants
+
+    // social
+    FEATURE(AddChat);
+
+    // party
+
+    // quests
+
+    // events
+}
+
+}  // namespace ZoMobile::Realm

@@ -1,0 +1,23 @@
+#include "tools/pack/workshop.h"
+
+namespace ZoMobile::Tools {
+
+// Pictures of the HUD and of windows that no layout paints by itself.
+
+/// The bar along the bottom of the world's screen.
+void AddTaskbar(Pack& pack);
+/// Marks of players who lead by national points, and emblems of the nations.
+void AddRankMarks(Pack& pack);
+/// The stick that walks the character.
+void AddStick(Pack& pack);
+/// Signs at a selected target, and rims of the hotbar.
+void PaintFightArt(Pack& pack);
+void PaintSwitchWindow(Pack& pack);
+
+std::vector<Generator> Generators() {
+    return {
+        AddTaskbar, AddRankMarks, AddStick, PaintFightArt, PaintSwitchWindow,
+    };
+}
+
+}  // namespace ZoMobile::Tools
