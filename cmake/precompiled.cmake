@@ -21,8 +21,8 @@ function(zo_precompile result)
   set(folder ${ZO_CACHE}/headers/${key})
   file(MAKE_DIRECTORY ${folder})
   file(LOCK ${folder} DIRECTORY GUARD FUNCTION)
-  execute_process(COMMAND ${CMAKE_CXX_COMPILER} ${flags} -Xclang -verify-pch ${folder}/common.pch -fsyntax-only
-    -Wno-unused-command-line-argument RESULT_VARIABLE outdated OUTPUT_QUIET ERROR_QUIET)
+  execute_process(COMMAND ${CMAKE_CXX_COMPILER} ${flags} -include-pch ${folder}/common.pch -fsyntax-only -x c++ /dev/null
+    RESULT_VARIABLE outdated OUTPUT_QUIET ERROR_QUIET)
   if(outdated)
     file(WRITE ${folder}/common.h "${text}")
     execute_process(COMMAND ${CMAKE_CXX_COMPILER} ${flags} -fpch-instantiate-templates -x c++-header common.h -o common.pch
