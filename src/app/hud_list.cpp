@@ -1,8 +1,6 @@
 #include "app/hud_list.h"
 
-#include "app/client.h"
 #include "hud/minimap.h"
-#include "hud/player_actions.h"
 #include "hud/recovery_window.h"
 #include "hud/state_bar.h"
 #include "hud/target_bar.h"
@@ -19,16 +17,13 @@ void ListHudParts() {
     HudParts::Add<WorldTaskbar>();
     HudParts::Add<ZoStateBar>();
     HudParts::Add<ZoTargetBar>();
-    HudParts::Add<ZoMiniMapWindow>("minimap");
+    HudParts::Add<ZoMiniMapWindow>(HudAction::Minimap);
     HudParts::Add<ZoInformationBox>();
     HudParts::Add<ZoChatWindow>();
 
     HudParts::Add<ZoHotbar>();
-    HudParts::Add<ZoSkillWindow>("skills");
+    HudParts::Add<ZoSkillWindow>(HudAction::Skills);
     HudParts::Add<ZoRecoveryWindow>();
-
-    EnterPlayerActions();
-    HudActions::Set("quit", Client::Quit);
 
     HudParts::Boot();
 }

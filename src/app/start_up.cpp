@@ -2,6 +2,7 @@
 
 #include "app/hud_list.h"
 #include "app/tables.h"
+#include "app/wiring.h"
 #include "app/world_client.h"
 #include "base/log.h"
 #include "content/apk_version.h"
@@ -68,6 +69,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "world", RegisterWorld},
     {StartPhase::BeforeFirstScene, "actors", RegisterEntities},
     {StartPhase::BeforeFirstScene, "clients' worlds", FurnishWorlds},
+    {StartPhase::BeforeFirstScene, "hooks", WireFloors},
     {StartPhase::BeforeFirstScene, "items", UseItemTable},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},

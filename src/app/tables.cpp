@@ -1,15 +1,8 @@
 #include "app/tables.h"
 
-#include "catalogs/character_models.h"
-#include "catalogs/consumable_catalog.h"
-#include "catalogs/equipment_names.h"
-#include "catalogs/item_prices.h"
+#include "catalogs/item_rules.h"
 #include "catalogs/item_tooltip_catalog.h"
-#include "catalogs/item_upgrades.h"
-#include "catalogs/item_visuals.h"
-#include "catalogs/npc_tables.h"
-#include "catalogs/skill_catalog.h"
-#include "catalogs/weapon_types.h"
+#include "catalogs/lazy_table.h"
 #include "character/rig/motion_source.h"
 #include "character/worn/weapon_mount.h"
 #include "core/game_session.h"
@@ -23,12 +16,9 @@
 namespace ZoMobile {
 
 void ForgetTables() {
-    for (auto forget :
-         {ZoItemTooltipCatalog::Reset, EquipmentNameCatalog::Reset, ZoItemUpgradeCatalog::Reset,
-          ZoItemPriceCatalog::Reset, ZoItemVisualDatabase::Reset, ZoWeaponTypeCatalog::Reset,
-          ZoSkillCatalog::Reset, ZoConsumableCatalog::Reset, ZoNewChrValue::Reset, ZoCleanMotionSource::Reset,
-          ZoCleanWeaponMount::Reset, ZoNative2383AnimationCatalog::Reset, ZoItemIcons::Reset,
-          ZoSkillIcons::Reset, CharacterModelCatalog::Reset, ResetNpcTables})
+    LazyTables::ResetAll();
+    for (auto forget : {ZoNewChrValue::Reset, ZoCleanMotionSource::Reset, ZoCleanWeaponMount::Reset,
+                        ZoNative2383AnimationCatalog::Reset, ZoItemIcons::Reset, ZoSkillIcons::Reset})
         forget();
 }
 

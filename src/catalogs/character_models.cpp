@@ -1,12 +1,12 @@
 #include "catalogs/character_models.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "base/log.h"
 #include "base/text.h"
 #include "catalogs/equipment_names.h"
 #include "catalogs/equipment_slots.h"
+#include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {
@@ -14,8 +14,6 @@ namespace ZoMobile {
 namespace {
 
 using Entry = CharacterModelCatalog::Entry;
-
-std::optional<CharacterModelCatalog> loaded;
 
 CharacterModelCatalog Load() {
     const auto file = ZoContentResources::Load<DataAsset>(CharacterModelCatalog::ResourcePath);
@@ -26,6 +24,8 @@ CharacterModelCatalog Load() {
     }
     return {};
 }
+
+LazyTable<CharacterModelCatalog> loaded{Load};
 
 /// Empty for armour of no known family.
 std::string_view FamilyOf(const std::string& armor) {
@@ -46,10 +46,8 @@ std::string_view FamilyOf(const std::string& armor) {
 
 }  // namespace
 
-const CharacterModelCatalog& CharacterModelCatalog::Current() {
-    return loaded ? *loaded : loaded.emplace(Load());
-}
-void CharacterModelCatalog::Reset() { loaded.reset(); }
+const CharacterModelCatalog& CharacterModelCatalog::Current() { return *loaded; }
+void CharacterModelCatalog::Reset() { loaded.Reset(); }
 
 int CharacterModelCatalog::ClassGroupOf(int classId) {
     for (int group : {2, 3, 4})

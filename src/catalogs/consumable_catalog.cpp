@@ -1,8 +1,8 @@
 #include "catalogs/consumable_catalog.h"
 
-#include <optional>
 #include <unordered_map>
 
+#include "catalogs/lazy_table.h"
 #include "catalogs/table_rows.h"
 
 namespace ZoMobile {
@@ -13,7 +13,6 @@ struct Uses {
     std::vector<std::uint32_t> items;  ///< in the order of the table
     std::unordered_map<std::uint32_t, std::uint32_t> skills;
 };
-std::optional<Uses> loaded;
 
 Uses Load() {
     Uses uses;
@@ -26,10 +25,9 @@ Uses Load() {
     return uses;
 }
 
-const Uses& Table() {
-    if (!loaded) loaded = Load();
-    return *loaded;
-}
+LazyTable<Uses> loaded{Load};
+
+const Uses& Table() { return *loaded; }
 
 }  // namespace
 
@@ -47,6 +45,6 @@ std::vector<std::uint32_t> ZoConsumableCatalog::ItemsFor(std::uint32_t skillId) 
     return items;
 }
 
-void ZoConsumableCatalog::Reset() { loaded.reset(); }
+void ZoConsumableCatalog::Reset() { loaded.Reset(); }
 
 }  // namespace ZoMobile

@@ -1,7 +1,6 @@
 #include "catalogs/equipment_names.h"
 
 #include <algorithm>
-#include <optional>
 #include <unordered_map>
 
 #include "base/log.h"
@@ -9,6 +8,7 @@
 #include "base/text.h"
 #include "catalogs/item_tooltip_catalog.h"
 #include "catalogs/item_upgrades.h"
+#include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {
@@ -41,7 +41,6 @@ struct Names {
         return found == places.end() ? nullptr : &inOrder[found->second].name;
     }
 };
-std::optional<Names> loaded;
 
 Names Load() {
     Names names;
@@ -67,10 +66,9 @@ Names Load() {
     return names;
 }
 
-const Names& Table() {
-    if (!loaded) loaded = Load();
-    return *loaded;
-}
+LazyTable<Names> loaded{Load};
+
+const Names& Table() { return *loaded; }
 
 }  // namespace
 
@@ -105,6 +103,6 @@ std::vector<std::uint32_t> EquipmentNameCatalog::Variants(std::uint32_t itemId) 
     return found;
 }
 
-void EquipmentNameCatalog::Reset() { loaded.reset(); }
+void EquipmentNameCatalog::Reset() { loaded.Reset(); }
 
 }  // namespace ZoMobile

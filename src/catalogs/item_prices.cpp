@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "base/numbers.h"
+#include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {
@@ -23,7 +24,6 @@ struct Price {
     std::uint32_t amount;
     bool sellsInFull;
 };
-std::optional<Prices> loaded;
 
 constexpr std::uint8_t SellsInFull = 1;
 
@@ -65,9 +65,10 @@ Prices Load() {
     }
 }
 
+LazyTable<Prices> loaded{Load};
+
 std::optional<Price> Find(std::uint32_t itemId) {
     if (!itemId) return std::nullopt;
-    if (!loaded) loaded = Load();
     const auto& rows = loaded->rows;
     if (auto own = rows.find(itemId); own != rows.end())
         return Price{own->second.price, own->second.saleType == SellsInFull};
@@ -98,6 +99,6 @@ std::string ZoItemPriceCatalog::Format(std::uint64_t value) {
     return Grouped(static_cast<std::int64_t>(value));
 }
 
-void ZoItemPriceCatalog::Reset() { loaded.reset(); }
+void ZoItemPriceCatalog::Reset() { loaded.Reset(); }
 
 }  // namespace ZoMobile

@@ -10,6 +10,7 @@
 #include "catalogs/equipment_names.h"
 #include "catalogs/equipment_slots.h"
 #include "catalogs/item_upgrades.h"
+#include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {
@@ -23,8 +24,6 @@ using Extension = ItemExtension;
 constexpr int ReverseTable = 11, UniqueReverseTable = 12;
 constexpr int UniqueType = 4;
 constexpr int PremiumKind = 255, PetKind = 151;
-
-std::optional<ItemTable> loaded;
 
 ItemTable Load() {
     auto file = ZoContentResources::Load<DataAsset>("ZoItemTooltipData");
@@ -45,10 +44,9 @@ ItemTable Load() {
     }
 }
 
-const ItemTable& Table() {
-    if (!loaded) loaded = Load();
-    return *loaded;
-}
+LazyTable<ItemTable> loaded{Load};
+
+const ItemTable& Table() { return *loaded; }
 
 template <class Map, class Key>
 auto Lookup(const Map& map, const Key& key) {
@@ -85,7 +83,7 @@ ZoItemTooltipCatalog::Item ZoItemTooltipCatalog::Find(std::uint32_t itemId) {
 
 const ItemSetBonus* ZoItemTooltipCatalog::FindSet(std::uint32_t setId) { return Lookup(Table().sets, setId); }
 
-void ZoItemTooltipCatalog::Reset() { loaded.reset(); }
+void ZoItemTooltipCatalog::Reset() { loaded.Reset(); }
 
 // ---- Names
 

@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "catalogs/equipment_names.h"
 #include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {
@@ -18,7 +19,6 @@ struct Row {
     std::uint32_t id;
     std::uint8_t level;
 };
-std::optional<std::vector<Row>> loaded;
 
 std::vector<Row> ReadRows(ByteSpan file) {
     constexpr std::uint32_t mostRows = 1'000'000;
@@ -54,6 +54,8 @@ std::vector<Row> Load() {
     }
 }
 
+LazyTable<std::vector<Row>> loaded{Load};
+
 int LevelIn(std::string_view text) {
     auto level = ParseInteger(text);
     return level && *level >= 1 && *level <= ZoItemUpgradeCatalog::HighestLevel ? int(*level) : 0;
@@ -69,7 +71,6 @@ void CutAt(std::string& name, std::size_t place) {
 std::optional<int> ZoItemUpgradeCatalog::TryGetKnownPlusOf(std::uint32_t itemId) {
     if (!itemId) return std::nullopt;
     if (auto level = ZoItemTooltipCatalog::TryGetHeaderPlus(itemId)) return level;
-    if (!loaded) loaded = Load();
     auto found = std::lower_bound(loaded->begin(), loaded->end(), itemId,
                                   [](const Row& row, std::uint32_t id) { return row.id < id; });
     if (found != loaded->end() && found->id == itemId) return found->level;
@@ -106,6 +107,6 @@ std::string ZoItemUpgradeCatalog::AddPlus(std::string name, std::uint32_t itemId
     return name + " (+" + std::to_string(level) + ")";
 }
 
-void ZoItemUpgradeCatalog::Reset() { loaded.reset(); }
+void ZoItemUpgradeCatalog::Reset() { loaded.Reset(); }
 
 }  // namespace ZoMobile

@@ -6,6 +6,7 @@
 
 #include "base/errors.h"
 #include "base/log.h"
+#include "catalogs/lazy_table.h"
 #include "catalogs/table_rows.h"
 
 namespace ZoMobile {
@@ -60,13 +61,12 @@ Tables LoadTables() {
     return tables;
 }
 
-std::optional<Tables> loaded;
+LazyTable<Tables> loaded{LoadTables};
 
 }  // namespace
 
 std::optional<ZoItemVisualDatabase::Visual> ZoItemVisualDatabase::TryGet(std::uint32_t itemId) {
     if (!itemId) return std::nullopt;
-    if (!loaded) loaded = LoadTables();
     const std::uint32_t baseId = itemId / 1000 * 1000;
     auto base = loaded->bases.find(baseId);
     if (base == loaded->bases.end() && itemId - CostumesStart < CostumesCount)
@@ -89,6 +89,6 @@ std::string ZoItemVisualDatabase::StemOf(std::int32_t id, int race) {
     return fmt::format("{}_{:04}_{:02}_{}", id / 10000000, id / 1000 % 10000 + race, id / 10 % 100, id % 10);
 }
 
-void ZoItemVisualDatabase::Reset() { loaded.reset(); }
+void ZoItemVisualDatabase::Reset() { loaded.Reset(); }
 
 }  // namespace ZoMobile

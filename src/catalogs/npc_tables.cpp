@@ -7,7 +7,8 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "content/content_resources.h"
+#include "catalogs/lazy_table.h"
+#include "catalogs/table_rows.h"
 
 namespace ZoMobile {
 
@@ -17,13 +18,7 @@ using Fields = std::vector<std::string_view>;
 
 /// Calls this with the fields of each line, which tabs divide. False when there is no such table.
 bool ForEachLine(std::string_view asset, const std::function<void(const Fields&)>& take) {
-    const auto file = ZoContentResources::Load<DataAsset>(asset);
-    if (!file) return false;
-    for (std::string_view line : Split(file->Text(), '\n')) {
-        if (line.ends_with('\r')) line.remove_suffix(1);
-        if (!line.empty() && line[0] != '#') take(Split(line, '\t'));
-    }
-    return true;
+    return ForEachRow(asset, '\t', [&take](const TableRow& row) { take(Split(row.Line(), '\t')); });
 }
 
 std::optional<int> Number(std::string_view text) {
@@ -33,23 +28,7 @@ std::optional<int> Number(std::string_view text) {
 
 std::string Path(std::string_view text) { return Replaced(std::string(Trimmed(text)), "\\", "/"); }
 
-struct Tables {
-    std::map<int, NpcLooks> looks = ReadLooks();
-    std::map<int, std::string> npcNames = ReadNames("ZoNpcNames"), monsterNames = ReadNames("ZoMobNames");
-    std::map<int, std::string> models = ReadModels();
-    std::map<int, int> monsterPictures = ReadPictures();
-    std::map<int, std::vector<NpcFxPlug>> plugs = ReadPlugs();
-
-    static std::map<int, NpcLooks> ReadLooks();
-    static std::map<int, std::string> ReadNames(const char* asset);
-    static std::map<int, std::string> ReadModels();
-    static std::map<int, int> ReadPictures();
-    static std::map<int, std::vector<NpcFxPlug>> ReadPlugs();
-};
-std::optional<Tables> tables;
-const Tables& Loaded() { return tables ? *tables : tables.emplace(); }
-
-std::map<int, NpcLooks> Tables::ReadLooks() {
+std::map<int, NpcLooks> ReadLooks() {
     std::map<int, NpcLooks> rows;
     ForEachLine("ZoNpcLooks", [&rows](const Fields& fields) {
         const auto id = fields.size() < 5 ? std::nullopt : Number(fields[0]);
@@ -74,11 +53,13 @@ std::map<int, NpcLooks> Tables::ReadLooks() {
     return rows;
 }
 
-std::map<int, std::string> Tables::ReadNames(const char* asset) {
+std::map<int, std::string> ReadNames(const char* asset) {
     std::map<int, std::string> names;
-    const bool found = ForEachLine(asset, [&names](const Fields& fields) {
-        const auto id = fields.size() < 2 ? std::nullopt : Number(fields[0]);
-        if (id && !fields[1].empty()) names[*id] = std::string(fields[1]);
+    const bool found = ForEachRow(asset, '\t', [&names](const TableRow& row) {
+        const auto id = row.Size() < 2 ? std::nullopt : row.TryNumber<int>(0);
+        // A name is the rest of its line.
+        const std::string name = row.Line().substr(row.Line().find('\t') + 1);
+        if (id && !name.empty()) names[*id] = name;
     });
     if (found)
         Log::Info("ZOMOBILE_NPC: {} {} ad yuklendi", asset, names.size());
@@ -87,7 +68,7 @@ std::map<int, std::string> Tables::ReadNames(const char* asset) {
     return names;
 }
 
-std::map<int, std::string> Tables::ReadModels() {
+std::map<int, std::string> ReadModels() {
     std::map<int, std::string> models;
     ForEachLine("ZoNpcVisuals", [&models](const Fields& fields) {
         if (const auto id = fields.size() < 2 ? std::nullopt : Number(fields[0]))
@@ -96,7 +77,7 @@ std::map<int, std::string> Tables::ReadModels() {
     return models;
 }
 
-std::map<int, int> Tables::ReadPictures() {
+std::map<int, int> ReadPictures() {
     std::map<int, int> pictures;
     ForEachLine("ZoMonsterSs", [&pictures](const Fields& fields) {
         const int prototype = Number(fields[0]).value_or(0);
@@ -106,7 +87,7 @@ std::map<int, int> Tables::ReadPictures() {
     return pictures;
 }
 
-std::map<int, std::vector<NpcFxPlug>> Tables::ReadPlugs() {
+std::map<int, std::vector<NpcFxPlug>> ReadPlugs() {
     std::map<int, std::vector<NpcFxPlug>> plugs;
     ForEachLine("ZoNpcFxPlugs", [&plugs](const Fields& fields) {
         if (fields.size() < 10) return;
@@ -124,6 +105,13 @@ std::map<int, std::vector<NpcFxPlug>> Tables::ReadPlugs() {
     return plugs;
 }
 
+LazyTable<std::map<int, NpcLooks>> looks{ReadLooks};
+LazyTable<std::map<int, std::string>> npcNames{[] { return ReadNames("ZoNpcNames"); }};
+LazyTable<std::map<int, std::string>> monsterNames{[] { return ReadNames("ZoMobNames"); }};
+LazyTable<std::map<int, std::string>> models{ReadModels};
+LazyTable<std::map<int, int>> monsterPictures{ReadPictures};
+LazyTable<std::map<int, std::vector<NpcFxPlug>>> plugs{ReadPlugs};
+
 template <class T>
 const T* FindIn(const std::map<int, T>& rows, int id) {
     auto found = rows.find(id);
@@ -139,19 +127,19 @@ std::string ZoNpcLooksCatalog::FileStem(std::string_view path) {
     return LowerInvariant(file);
 }
 
-const NpcLooks* ZoNpcLooksCatalog::Find(int pictureId) { return FindIn(Loaded().looks, pictureId); }
+const NpcLooks* ZoNpcLooksCatalog::Find(int pictureId) { return FindIn(*looks, pictureId); }
 
 std::string ZoNpcLooksCatalog::ModelStemFor(int pictureId) {
-    const NpcLooks* looks = Find(pictureId);
-    return looks ? looks->ModelStem : "";
+    const NpcLooks* row = Find(pictureId);
+    return row ? row->ModelStem : "";
 }
 
 const std::string* ZoNpcNameTable::Find(int prototypeId, bool monster) {
-    const std::string* name = monster ? FindIn(Loaded().monsterNames, prototypeId) : nullptr;
-    return name ? name : FindIn(Loaded().npcNames, prototypeId);
+    const std::string* name = monster ? FindIn(*monsterNames, prototypeId) : nullptr;
+    return name ? name : FindIn(*npcNames, prototypeId);
 }
 
-const std::map<int, std::string>& ZoNpcNameTable::Entries() { return Loaded().npcNames; }
+const std::map<int, std::string>& ZoNpcNameTable::Entries() { return *npcNames; }
 
 bool ZoNpcNameTable::IsReadable(std::string_view name) {
     const std::u16string letters = ToUtf16(name);
@@ -159,20 +147,18 @@ bool ZoNpcNameTable::IsReadable(std::string_view name) {
            std::all_of(letters.begin(), letters.end(), [](char16_t c) { return c < 0x1100 || c >= 0xFFEF; });
 }
 
-const std::string* NpcModelStem(int prototypeId) { return FindIn(Loaded().models, prototypeId); }
+const std::string* NpcModelStem(int prototypeId) { return FindIn(*models, prototypeId); }
 
 std::span<const NpcFxPlug> NpcFxPlugsOf(int pictureId) {
-    const auto* plugs = pictureId >= 1 ? FindIn(Loaded().plugs, pictureId) : nullptr;
-    return plugs ? std::span(*plugs) : std::span<const NpcFxPlug>();
+    const auto* found = pictureId >= 1 ? FindIn(*plugs, pictureId) : nullptr;
+    return found ? std::span(*found) : std::span<const NpcFxPlug>();
 }
 
 int ZoMonsterSsCatalog::ResolvePictureId(int pictureId, int prototypeId) {
-    const int* picture = prototypeId ? FindIn(Loaded().monsterPictures, prototypeId) : nullptr;
+    const int* picture = prototypeId ? FindIn(*monsterPictures, prototypeId) : nullptr;
     if (pictureId >= 1)
         return picture && *picture > 0 && !ZoNpcLooksCatalog::Find(pictureId) ? *picture : pictureId;
     return picture && *picture > 0 ? *picture : prototypeId;
 }
-
-void ResetNpcTables() { tables.reset(); }
 
 }  // namespace ZoMobile

@@ -60,7 +60,4 @@ public:
     static int ResolvePictureId(int pictureId, int prototypeId);
 };
 
-/// Reads all of them again at the next use; a new run of the client starts so.
-void ResetNpcTables();
-
 }  // namespace ZoMobile

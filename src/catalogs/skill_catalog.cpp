@@ -3,12 +3,12 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <optional>
 #include <unordered_map>
 
 #include "base/text.h"
 #include "catalogs/combat_skill_rules.h"
 #include "catalogs/consumable_catalog.h"
+#include "catalogs/lazy_table.h"
 #include "catalogs/table_rows.h"
 
 namespace ZoMobile {
@@ -18,8 +18,7 @@ namespace {
 using Skill = ZoSkillCatalog::Skill;
 using Table = std::unordered_map<std::uint32_t, Skill>;
 
-std::optional<Table> loaded;
-std::optional<std::unordered_map<std::uint32_t, std::string>> iconNames;
+using IconNames = std::unordered_map<std::uint32_t, std::string>;
 
 constexpr std::uint32_t LastClassSkill = 499'999, FirstItemSkill = 400'001;
 
@@ -127,10 +126,9 @@ Table Load() {
     return table;
 }
 
-const Table& All() {
-    if (!loaded) loaded = Load();
-    return *loaded;
-}
+LazyTable<Table> loaded{Load};
+
+const Table& All() { return *loaded; }
 
 /// The row with the smallest id that fits.
 template <class Test>
@@ -149,7 +147,7 @@ const Skill* ZoSkillCatalog::TryGet(std::uint32_t id) {
 }
 
 std::string_view ZoSkillCatalog::LoadedName(std::uint32_t id) {
-    if (!loaded) return {};
+    if (!loaded.IsRead()) return {};
     const Skill* skill = TryGet(id);
     return skill ? std::string_view(skill->Name) : std::string_view();
 }
@@ -199,21 +197,23 @@ const Skill* ZoSkillCatalog::TryGetConsumable(std::uint32_t itemId, bool mana) {
 
 // ---- Pictures
 
-static void LoadIconNames() {
-    iconNames.emplace();
+static IconNames LoadIconNames() {
+    IconNames names;
     auto rows = ReadTabTable("UI/ZO/skill_icon_sources");
-    if (!rows) return;
+    if (!rows) return names;
     for (const TableRow& row : *rows) {
         auto id = row.TryNumber<std::uint32_t>(0);
         if (row.Size() != 2 || !id) continue;
         std::string_view name = row.Text(1);
         if (name.starts_with("skillicon_") && name.find_first_of("/\\.") == name.npos)
-            iconNames->insert_or_assign(*id, name);
+            names.insert_or_assign(*id, name);
     }
+    return names;
 }
 
+static LazyTable<IconNames> iconNames{LoadIconNames};
+
 std::vector<std::string> ZoSkillCatalog::IconPaths(const Skill& skill) {
-    if (!iconNames) LoadIconNames();
     std::vector<std::string> paths;
     auto add = [&](std::string_view name) { paths.push_back(fmt::format("ZoSkillIcons/{}", name)); };
     const std::uint32_t number = skill.Id % 100, group = skill.Id / 100;
@@ -232,13 +232,13 @@ std::vector<std::string> ZoSkillCatalog::IconPaths(const Skill& skill) {
 }
 
 void ZoSkillCatalog::Use(std::vector<Skill> rows) {
-    loaded.emplace();
+    loaded.Use({});
     for (Skill& row : rows) loaded->insert_or_assign(row.Id, std::move(row));
 }
 
 void ZoSkillCatalog::Reset() {
-    loaded.reset();
-    iconNames.reset();
+    loaded.Reset();
+    iconNames.Reset();
 }
 
 }  // namespace ZoMobile

@@ -1,5 +1,6 @@
 #include "catalogs/table_rows.h"
 
+#include "base/log.h"
 #include "base/text.h"
 #include "content/content_resources.h"
 
@@ -9,24 +10,43 @@ TableRow::TableRow(std::string_view line, char separator) : line_(line) {
     for (std::string_view field : Split(line, separator)) fields_.emplace_back(field);
 }
 
-std::optional<std::vector<TableRow>> ReadTable(std::string_view path, char separator) {
+/// `prepare` makes a line what is to be cut into fields; an empty one is left out.
+static std::optional<std::vector<TableRow>> ReadRows(std::string_view path, char separator,
+                                                     std::string_view (*prepare)(std::string_view)) {
     auto file = ZoContentResources::Load<DataAsset>(path);
     if (!file) return std::nullopt;
     std::vector<TableRow> rows;
     for (std::string_view line : Split(file->Text(), '\n'))
-        if (line = Trimmed(line); !line.empty() && line[0] != '#') rows.emplace_back(line, separator);
+        if (line = prepare(line); !line.empty()) rows.emplace_back(line, separator);
     return rows;
 }
 
+static std::string_view WithoutReturns(std::string_view line) {
+    while (line.ends_with('\r')) line.remove_suffix(1);
+    return line;
+}
+static std::string_view UnlessComment(std::string_view line) { return line.starts_with('#') ? "" : line; }
+
+std::optional<std::vector<TableRow>> ReadTable(std::string_view path, char separator) {
+    return ReadRows(path, separator, [](std::string_view line) { return UnlessComment(Trimmed(line)); });
+}
+
 std::optional<std::vector<TableRow>> ReadTabTable(std::string_view path) {
-    auto file = ZoContentResources::Load<DataAsset>(path);
-    if (!file) return std::nullopt;
-    std::vector<TableRow> rows;
-    for (std::string_view line : Split(file->Text(), '\n')) {
-        while (line.ends_with('\r')) line.remove_suffix(1);
-        if (!line.empty()) rows.emplace_back(line, '\t');
+    return ReadRows(path, '\t', WithoutReturns);
+}
+
+bool ForEachRow(std::string_view path, char separator, const std::function<void(const TableRow&)>& take) {
+    const auto rows =
+        ReadRows(path, separator, [](std::string_view line) { return UnlessComment(WithoutReturns(line)); });
+    if (!rows) return false;
+    for (const TableRow& row : *rows) {
+        try {
+            take(row);
+        } catch (const std::exception& error) {
+            Log::Warn("ZOMOBILE_TABLE: {}: {}: {}", path, row.Line(), error.what());
+        }
     }
-    return rows;
+    return true;
 }
 
 }  // namespace ZoMobile

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <limits>
 #include <optional>
 #include <string>
@@ -47,5 +48,8 @@ std::optional<std::vector<TableRow>> ReadTable(std::string_view path, char separ
 /// The same for tables with tabs between their fields, which know no comments. Fields keep their blanks, and
 /// may be empty.
 std::optional<std::vector<TableRow>> ReadTabTable(std::string_view path);
+/// Hands each line of a text asset to `take`, but for empty ones and those that begin with "#". A row for
+/// which it throws is logged, and costs only itself. False when there is no such asset.
+bool ForEachRow(std::string_view path, char separator, const std::function<void(const TableRow&)>& take);
 
 }  // namespace ZoMobile

@@ -1,8 +1,8 @@
 #include "catalogs/weapon_types.h"
 
-#include <optional>
 #include <unordered_map>
 
+#include "catalogs/lazy_table.h"
 #include "catalogs/table_rows.h"
 
 namespace ZoMobile {
@@ -10,7 +10,6 @@ namespace ZoMobile {
 namespace {
 
 using Table = std::unordered_map<std::uint32_t, ZoWeaponTypeCatalog::WeaponInfo>;
-std::optional<Table> loaded;
 
 constexpr std::string_view JamadarType = "type140";
 // From these weights on, in tenths, a weapon is held as a heavy one.
@@ -31,6 +30,8 @@ Table LoadTable() {
     }
     return table;
 }
+
+LazyTable<Table> loaded{LoadTable};
 
 /// Empty for what is no weapon of the main hand.
 std::string_view IdleWith(int kind, int weight) {
@@ -81,7 +82,6 @@ bool IsBlade(int kind) { return kind == SwordKind || kind == AxeKind; }
 const ZoWeaponTypeCatalog::WeaponInfo& ZoWeaponTypeCatalog::Get(std::uint32_t itemId) {
     static const WeaponInfo none;
     if (!itemId) return none;
-    if (!loaded) loaded = LoadTable();
     auto found = loaded->find(itemId / 1000 * 1000);
     return found == loaded->end() ? none : found->second;
 }
@@ -127,6 +127,6 @@ std::string_view ZoWeaponTypeCatalog::IdleFor(std::span<const std::uint32_t> equ
     return idle.empty() ? plain : idle;
 }
 
-void ZoWeaponTypeCatalog::Reset() { loaded.reset(); }
+void ZoWeaponTypeCatalog::Reset() { loaded.Reset(); }
 
 }  // namespace ZoMobile

@@ -13,6 +13,9 @@ public:
     static constexpr std::string_view UiRoot = "UI/ZO/";
     static constexpr std::string_view Ui1098Root = "UI/ZO1098/";
     static constexpr bool ClassicLoginUi = true;
+    /// The other profile, which has a taskbar of its own, is never the one that runs; only tests switch it
+    /// on.
+    static inline bool Is1098 = false;
 
     /// While one lives, layouts below UiRoot are taken from Ui1098Root where that has them.
     class ClassicScope {

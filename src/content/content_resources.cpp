@@ -1,7 +1,7 @@
 #include "content/content_resources.h"
 
+#include <fstream>
 #include <map>
-#include <set>
 
 #include "base/background.h"
 #include "base/files.h"
@@ -47,17 +47,36 @@ using Candidates = std::vector<ZoContentEntry>;
 std::map<std::string, Candidates, IgnoringCase> entries;
 std::vector<std::string> keysInOrder;
 std::vector<std::string> bundleNames;
-std::set<std::string, IgnoringCase> openBundles;
+std::map<std::string, std::filesystem::path, IgnoringCase> openBundles;
 
-constexpr std::string_view SceneStart = "scene_";
+constexpr std::string_view SceneStart = "scene_", BundleFolder = "bundles/";
+std::filesystem::path streamingRoot;
 
 /// Scenes are looked for by name alone, so their bundles appear at the top; all others keep to themselves.
 std::string MountPoint(std::string_view bundle) {
-    return bundle.starts_with(SceneStart) ? "" : "bundles/" + LowerInvariant(bundle) + "/";
+    const std::string name = LowerInvariant(bundle);
+    return name.starts_with(SceneStart) ? "" : std::string(BundleFolder) + name + "/";
 }
 
-std::filesystem::path FileOf(const std::string& bundle) {
-    return ZoPatchLocalState::LocalPathFor("Android/" + bundle);
+/// A model names its pictures from where it lies itself; they may be in another bundle all the same.
+std::string_view WithoutMountPoint(std::string_view path) {
+    if (!path.starts_with(BundleFolder)) return path;
+    return path.substr(path.find('/', BundleFolder.size()) + 1);
+}
+
+/// Nothing for a name that would leave the content, and for a file that is not there.
+std::optional<std::filesystem::path> ExistingFile(const std::string& bundle) try {
+    auto file = ZoPatchLocalState::LocalPathFor("Android/" + bundle);
+    return std::filesystem::is_regular_file(file) ? std::optional(file) : std::nullopt;
+} catch (const std::exception&) {
+    return std::nullopt;
+}
+
+void ReadEndOf(const std::filesystem::path& file) {
+    constexpr std::streamoff most = 1 << 20;
+    std::ifstream in(file, std::ios::binary | std::ios::ate);
+    const std::streamoff length = std::min<std::streamoff>(most, in.tellg());
+    in.seekg(-length, std::ios::end).ignore(length);
 }
 
 }  // namespace
@@ -83,6 +102,7 @@ Routine ZoContentResources::Mount() {
             if (first) keysInOrder.push_back(entry->key);
             place->second.push_back(std::move(*entry));
         }
+        AssetStore::ResolveWith(CatalogPlace);
         ready = true;
     } catch (const std::exception& failure) {
         error = failure.what();
@@ -91,7 +111,7 @@ Routine ZoContentResources::Mount() {
 }
 
 std::optional<std::string> ZoContentResources::CatalogPlace(std::string_view path, std::size_t n) {
-    auto found = entries.find(path);
+    auto found = entries.find(WithoutMountPoint(path));
     if (found == entries.end()) return std::nullopt;
     for (const ZoContentEntry& entry : found->second)
         if (EnsureBundle(entry.bundle) && n-- == 0) return MountPoint(entry.bundle) + entry.asset;
@@ -114,28 +134,30 @@ std::vector<std::string> ZoContentResources::CatalogBelow(std::string_view folde
 bool ZoContentResources::EnsureBundle(const std::string& bundle) {
     if (bundle.empty()) return false;
     if (openBundles.contains(bundle)) return true;
-    auto file = FileOf(bundle);
-    if (!std::filesystem::is_regular_file(file)) return false;
+    const auto file = ExistingFile(bundle);
+    if (!file) return false;
     try {
-        AssetStore::Mount(file, MountPoint(bundle));
+        AssetStore::MountBehind(*file, MountPoint(bundle));
     } catch (const std::exception&) {
         return false;  // asked again at the next load
     }
-    openBundles.insert(bundle);
+    openBundles.emplace(bundle, *file);
     return true;
 }
 
 Routine ZoContentResources::EnsureBundleAsync(std::string bundle, std::function<void(float)> progress) {
     if (!bundle.empty() && !openBundles.contains(bundle)) {
-        auto file = FileOf(bundle);
-        if (!std::filesystem::is_regular_file(file)) {
+        const auto file = ExistingFile(bundle);
+        if (!file) {
             error = "Paket yok: " + bundle;
             co_return;
         }
-        // Reading it once brings the file into memory, so that the opening itself is short.
-        auto reading = InBackground([file] { return Files::Read(file).has_value(); });
+        // Opening reads the archive's list of files, which is short for the main thread once it has been
+        // read.
+        auto reading = InBackground([file = *file] { ReadEndOf(file); });
         if (progress) progress(0);
         co_await Until([&] { return reading.Done(); });
+        if (progress) progress(0.5f);
         if (!EnsureBundle(bundle)) {
             error = "Paket açılamadı: " + bundle;
             co_return;
@@ -155,11 +177,14 @@ std::optional<std::string> ZoContentResources::FindSceneBundle(std::string_view 
 }
 
 std::filesystem::path ZoContentResources::StreamingRoot() {
-    return ZoPatchLocalState::RootDir() / "Android" / "streaming";
+    return streamingRoot.empty() ? ZoPatchLocalState::RootDir() / "Android" / "streaming" : streamingRoot;
 }
 
+void ZoContentResources::UseStreamingRoot(std::filesystem::path folder) { streamingRoot = std::move(folder); }
+
 void ZoContentResources::Reset() {
-    for (const std::string& bundle : openBundles) AssetStore::Unmount(FileOf(bundle));
+    AssetStore::ResolveWith(nullptr);
+    for (const auto& [bundle, file] : openBundles) AssetStore::Unmount(file);
     openBundles.clear();
     entries.clear();
     keysInOrder.clear();

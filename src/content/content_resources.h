@@ -26,8 +26,8 @@ public:
     template <class T>
     static Ref<T> Load(std::string_view path) {
         if (auto classic = ZoClientProfile::OverridePath(path))
-            if (auto asset = LoadFrom<T>(*classic)) return asset;
-        return LoadFrom<T>(path);
+            if (auto asset = AssetStore::Load<T>(*classic)) return asset;
+        return AssetStore::Load<T>(path);
     }
     /// All at the path and below it, each once.
     template <class T>
@@ -41,8 +41,7 @@ public:
     /// The catalog first, and only its first bundle that opens.
     template <class T>
     static AssetLoad<T> LoadAsync(std::string_view path) {
-        auto place = CatalogPlace(path, 0);
-        return AssetStore::LoadAsync<T>(place ? *place : path);
+        return AssetStore::LoadAsync<T>(path);
     }
 
     /// Reads the catalog; afterwards Ready tells whether there is one, and Error why not.
@@ -57,19 +56,15 @@ public:
     static std::optional<std::string> FindSceneBundle(std::string_view scene);
     /// Loose files that come with the content.
     static std::filesystem::path StreamingRoot();
+    /// For developers, who have them beside the program.
+    static void UseStreamingRoot(std::filesystem::path folder);
 
     /// Forgets catalog and bundles; a new run of the client starts so.
     static void Reset();
 
 private:
-    template <class T>
-    static Ref<T> LoadFrom(std::string_view path) {
-        if (auto builtIn = AssetStore::Load<T>(path)) return builtIn;
-        for (std::size_t i = 0; auto place = CatalogPlace(path, i); ++i)
-            if (auto asset = AssetStore::Load<T>(*place)) return asset;
-        return nullptr;
-    }
-    /// Where the store has the n-th candidate of a path, among those whose bundles open.
+    /// Where the store has the n-th candidate of a path, among those whose bundles open. It is the store's
+    /// resolver, so that paths inside scenes, templates and materials take the same way.
     static std::optional<std::string> CatalogPlace(std::string_view path, std::size_t n);
     static std::vector<std::string> CatalogBelow(std::string_view folder);
 

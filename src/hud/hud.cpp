@@ -41,7 +41,7 @@ void HUDController::Serve(SceneObject& player) {
     if (auto* selector = player.Get<TargetSelector>())
         Listen(selector->OnTargetChanged, [this](IDamageable* target) { ShowTarget(target); });
     if (attackButton) Listen(attackButton->OnClick, [this] { TryBasicAttack(); });
-    if (skillButton) Listen(skillButton->OnClick, [] { HudActions::Run("skills"); });
+    if (skillButton) Listen(skillButton->OnClick, [] { HudActions::Run(HudAction::Skills); });
     // Skills wait on the hotbar, each for itself.
     if (skillCooldownFill) skillCooldownFill->SetAmount(0);
     ShowTarget(nullptr);

@@ -78,7 +78,7 @@ void ZoMiniMapWindow::Build(LayoutView& view) {
     zone_ = view.Get<Label>("str_zoneid");
     view.Click("Btn_ZoomIn", [this] { Zoom(1 / ZoomStep); });
     view.Click("Btn_ZoomOut", [this] { Zoom(ZoomStep); });
-    view.Click("Btn_globalmap", [] { HudActions::Run("world map"); });
+    view.Click("Btn_globalmap", [] { HudActions::Run(HudAction::WorldMap); });
     view.Click("btn_StateBar", [this] { Fold(); });
 
     AddCamera();

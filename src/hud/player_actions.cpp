@@ -61,18 +61,18 @@ void Exit() {
     ZoUifMessageBox::Show("Çıkış", "Ne yapmak istiyorsun?", "Karakter seçimine dön", "Oyundan çık",
                           ChooseCharacter, [] {
                               ZoUifMessageBox::Show("Çıkış", "Oyundan çıkmak istiyor musun?", "Evet", "Hayır",
-                                                    [] { HudActions::Run("quit"); });
+                                                    [] { HudActions::Run(HudAction::Quit); });
                           });
 }
 
 }  // namespace
 
 void EnterPlayerActions() {
-    HudActions::Set("party", Party);
-    HudActions::Set("town", Town);
-    HudActions::Set("sit", PlayerSitController::Toggle);
-    HudActions::Set("world map", WorldMap);
-    HudActions::Set("exit", Exit);
+    HudActions::Set(HudAction::Party, Party);
+    HudActions::Set(HudAction::Town, Town);
+    HudActions::Set(HudAction::Sit, PlayerSitController::Toggle);
+    HudActions::Set(HudAction::WorldMap, WorldMap);
+    HudActions::Set(HudAction::Exit, Exit);
 }
 
 }  // namespace ZoMobile

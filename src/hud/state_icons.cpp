@@ -39,9 +39,9 @@ void StateIcons::Build(const LayoutView& view) {
     badge_ = view.Element("PmBadge");
     count_ = view.Get<Label>("Count");
 
-    LetTap(view, "img_Reporter", [] { HudActions::Run("support report"); });
+    LetTap(view, "img_Reporter", [] { HudActions::Run(HudAction::SupportReport); });
     for (const char* id : {"img_mail_normal", "img_mail_on"})
-        LetTap(view, id, [] { HudActions::Run("private messages"); });
+        LetTap(view, id, [] { HudActions::Run(HudAction::PrivateMessages); });
     LetTap(view, "img_messenger", [] { Device::Current().OpenAddress(WebsiteSettings::Read().supportUrl); });
     view.Active("img_mail_on", false);
     view.Active("img_messenger", !WebsiteSettings::Read().supportUrl.empty());

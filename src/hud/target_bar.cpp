@@ -69,7 +69,7 @@ void ZoTargetBar::Build() {
     ring_ = &AddImage(*mark_, "NpRankFrame", Place::Fill());
 
     view_->Click("ClearTarget", [this] { PlayerFocus::Of(InWorld()).target = nullptr; });
-    view_->Click("Btn_Drops", [] { HudActions::Run("target drops"); });
+    view_->Click("Btn_Drops", [] { HudActions::Run(HudAction::TargetDrops); });
     for (const char* button : {"ClearTarget", "Btn_Drops"})
         if (auto* image = view_->Get<Image>(button)) image->SetTouchMargin(8);
     panel.Owner().SetActive(false);

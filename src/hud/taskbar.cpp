@@ -27,17 +27,19 @@ constexpr float NoticeSeconds = 2.5f, InfoSeconds = 0.5f;
 
 struct Entry {
     float x, width;
-    const char* action;
+    std::string_view action;
 };
-constexpr Entry leftButtons[] = {{11, 30, "menu"},          {44, 30, "store"}, {77, 30, "achievements"},
-                                 {110, 30, "daily quests"}, {143, 30, "clan"}, {177, 32, "help"}};
-constexpr Entry rightButtons[] = {{1, 31, "town"},     {35, 31, "inventory"}, {70, 31, "character"},
-                                  {103, 31, "skills"}, {137, 31, "vendor"},   {172, 31, "party board"},
-                                  {206, 31, "sit"},    {238, 31, "settings"}};
+constexpr Entry leftButtons[] = {{11, 30, HudAction::Menu},         {44, 30, HudAction::Store},
+                                 {77, 30, HudAction::Achievements}, {110, 30, HudAction::DailyQuests},
+                                 {143, 30, HudAction::Clan},        {177, 32, HudAction::Help}};
+constexpr Entry rightButtons[] = {{1, 31, HudAction::Town},       {35, 31, HudAction::Inventory},
+                                  {70, 31, HudAction::Character}, {103, 31, HudAction::Skills},
+                                  {137, 31, HudAction::Vendor},   {172, 31, HudAction::PartyBoard},
+                                  {206, 31, HudAction::Sit},      {238, 31, HudAction::Settings}};
 
 void AddTap(Parent parent, const Entry& entry, std::function<void()> tap) {
     constexpr float TouchMargin = 5;
-    Button& button = AddButton(parent, entry.action,
+    Button& button = AddButton(parent, std::string(entry.action),
                                Place::At(Corner::BottomLeft, {entry.x, Height - ButtonRow - ButtonHeight},
                                          {entry.width, ButtonHeight}),
                                {.color = {0, 0, 0, 1}}, std::move(tap));

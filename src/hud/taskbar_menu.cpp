@@ -18,23 +18,23 @@ namespace {
 constexpr Vec2 Size{125, 445};
 constexpr int Above = 5;
 
-const std::map<std::string, const char*, std::less<>> actions = {
-    {"btn_exit", "exit"},
-    {"btn_mail", "mail"},
-    {"btn_clan", "clan"},
-    {"btn_inven", "inventory"},
-    {"btn_macro", "macros"},
-    {"btn_party", "party"},
-    {"btn_skill", "skills"},
-    {"btn_trade", "trade"},
-    {"btn_hotkey", "commands"},
-    {"btn_option", "settings"},
-    {"btn_achieve", "achievements"},
-    {"btn_minimap", "minimap"},
-    {"btn_merchant", "vendor"},
-    {"btn_userinfo", "character"},
-    {"btn_chat_creat", "chat rooms"},
-    {"btn_partywanted", "party board"},
+const std::map<std::string, std::string_view, std::less<>> actions = {
+    {"btn_exit", HudAction::Exit},
+    {"btn_mail", HudAction::Mail},
+    {"btn_clan", HudAction::Clan},
+    {"btn_inven", HudAction::Inventory},
+    {"btn_macro", HudAction::Macros},
+    {"btn_party", HudAction::Party},
+    {"btn_skill", HudAction::Skills},
+    {"btn_trade", HudAction::Trade},
+    {"btn_hotkey", HudAction::Commands},
+    {"btn_option", HudAction::Settings},
+    {"btn_achieve", HudAction::Achievements},
+    {"btn_minimap", HudAction::Minimap},
+    {"btn_merchant", HudAction::Vendor},
+    {"btn_userinfo", HudAction::Character},
+    {"btn_chat_creat", HudAction::ChatRooms},
+    {"btn_partywanted", HudAction::PartyBoard},
 };
 
 }  // namespace

@@ -8,18 +8,24 @@
 namespace ZoMobile {
 
 static auto& Actions() {
-    static std::map<std::string, std::function<void()>, std::less<>> actions;
+    static std::map<std::string, std::function<void(const HudSubject&)>, std::less<>> actions;
     return actions;
 }
 
 void HudActions::Set(std::string_view name, std::function<void()> action) {
+    Set(name, [action = std::move(action)](const HudSubject&) { action(); });
+}
+
+bool HudActions::Has(std::string_view name) { return Actions().contains(name); }
+
+void HudActions::Set(std::string_view name, std::function<void(const HudSubject&)> action) {
     Actions()[std::string(name)] = std::move(action);
 }
 
-void HudActions::Run(std::string_view name) {
+void HudActions::Run(std::string_view name, const HudSubject& subject) {
     auto action = Actions().find(name);
     if (action == Actions().end()) return ZoTaskbar::Notify("Bu menü henüz eklenmedi");
-    action->second();
+    action->second(subject);
 }
 
 }  // namespace ZoMobile

@@ -29,7 +29,7 @@ public:
     }
     /// The same for a window that buttons of the HUD open and close by that name:
     ///
-    ///   HudParts::Add<ZoMailWindow>("mail");
+    ///   HudParts::Add<ZoMailWindow>(HudAction::Mail);
     template <std::derived_from<Component> T>
     static void Add(std::string_view action) {
         Add<T>();

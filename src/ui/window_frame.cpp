@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/numbers.h"
+#include "engine/canvas/safe_area.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 
@@ -10,16 +11,55 @@ namespace ZoMobile {
 /// Keeps a window as large as it may be, and all of it on the screen.
 struct WindowFitting final : Component {
     float maxScale = 1;
+    bool inSafeArea = true;
+    std::function<void(UiRect&, Vec2)> ownFit;
 
-    void OnFrame() override { Fit(); }
-    void Fit() {
+    void Put(Vec2 anchor, Vec2 offset) {
+        anchor_ = anchor;
+        UiRect& window = *UiRect::Of(Owner());
+        window.SetPlace(Place::At(anchor, offset, window.GetPlace().size));
+        anchoredAt_ = anchor;
+        room_ = Vec2(-1);
+        OnFrame();
+    }
+
+    void OnFrame() override {
         constexpr Vec2 Margins(16);
-        auto& window = *UiRect::Of(Owner());
-        Vec2 room = (UiRect::Of(*Owner().Parent())->Size() - Margins) / window.Size();
-        float scale = std::min({maxScale, room.x, room.y});
+        UiRect& window = *UiRect::Of(Owner());
+        const Place area = inSafeArea ? SafeAreaPlace() : Place::Fill();
+        const Vec2 share = area.anchorMax - area.anchorMin, anchor = area.anchorMin + anchor_ * share;
+        const Vec2 room = UiRect::Of(*Owner().Parent())->Size() * share;
+        if (Place place = window.GetPlace(); anchor != anchoredAt_ && place.anchorMin == anchoredAt_) {
+            place.anchorMin = place.anchorMax = anchoredAt_ = anchor;
+            window.SetPlace(place);
+        }
+        if (ownFit) {
+            if (std::exchange(room_, room) != room) ownFit(window, room);
+            return;
+        }
+        const Vec2 most = (room - Margins) / window.Size();
+        const float scale = std::min({maxScale, most.x, most.y});
         if (scale != Owner().LocalScale().x) window.SetScale(scale);
     }
+
+private:
+    Vec2 anchor_{0.5f}, anchoredAt_{0.5f}, room_{-1};
 };
+
+static std::unique_ptr<LayoutView> MakeView(const WindowLayout& layout, Canvas& canvas) {
+    const std::string& resource = layout.resource;
+    try {
+        if (!resource.empty())
+            return std::make_unique<LayoutView>(
+                resource, canvas,
+                layout.style.value_or(LayoutStyle{.textures = resource.substr(0, resource.rfind('/') + 1),
+                                                  .mayLackPictures = layout.mayLackPictures}));
+    } catch (const DataError& error) {
+        if (!layout.mayLackLayout) throw;
+        Log::Warn("{}: {}: {}", layout.tag, resource, error.what());
+    }
+    return std::make_unique<LayoutView>(layout.size, canvas);
+}
 
 WindowFrame::WindowFrame(WindowLayout layout, std::function<void(LayoutView&)> build)
     : layout_(std::move(layout)), build_(std::move(build)) {}
@@ -31,21 +71,17 @@ LayoutView* WindowFrame::View() {
     Canvas* canvas = ZoUiCanvas::Find();
     if (!canvas) return nullptr;
     try {
-        const std::string& resource = layout_.resource;
-        auto view = resource.empty()
-                        ? std::make_unique<LayoutView>(layout_.size, *canvas)
-                        : std::make_unique<LayoutView>(
-                              resource, *canvas,
-                              LayoutStyle{.textures = resource.substr(0, resource.rfind('/') + 1),
-                                          .mayLackPictures = layout_.mayLackPictures});
-
+        auto view = MakeView(layout_, *canvas);
         SceneObject& root = view->Root().Owner();
         Image& backdrop = root.Add<Image>();
         backdrop.SetColor(Color(0));
         backdrop.SetTakesTouches(true);
         ZoUiCanvas::PlaceWindowAboveHotbar(view->Root(), layout_.order);
         bool touch = ZoTouchUi::Active() && layout_.touchScale > 0;
-        root.Add<WindowFitting>().maxScale = touch ? layout_.touchScale : layout_.maxScale;
+        auto& fitting = root.Add<WindowFitting>();
+        fitting.maxScale = touch ? layout_.touchScale : layout_.maxScale;
+        fitting.inSafeArea = layout_.inSafeArea;
+        fitting.ownFit = layout_.fit;
         if (build_) build_(*view);
         root.SetActive(false);
         view_ = std::move(view);
@@ -63,10 +99,9 @@ bool WindowFrame::Show(Vec2 offset) { return ShowAt(layout_.anchor, offset); }
 bool WindowFrame::ShowAt(Vec2 anchor, Vec2 offset) {
     if (!View()) return false;
     UiRect& root = view_->Root();
-    root.SetPlace(Place::At(anchor, offset, root.GetPlace().size));
     root.Owner().SetActive(true);
     root.Owner().SetSiblingIndex(-1);
-    root.Owner().Get<WindowFitting>()->Fit();
+    root.Owner().Get<WindowFitting>()->Put(anchor, offset);
     return true;
 }
 

@@ -22,6 +22,17 @@ struct WindowLayout {
     Vec2 offset{0};
     bool mayLackPictures = false;                  ///< missing ones are logged; else there is no such window
     std::string_view tag = "ZOMOBILE_WINDOW_UIF";  ///< of the log line that says why there is no such window
+
+    /// In place of the plain style with the pictures of the layout's own folder.
+    std::optional<LayoutStyle> style{};
+    /// For a window that has a fallback for every node: where its layout is missing or broken, it is made
+    /// empty, of `size`.
+    bool mayLackLayout = false;
+    /// `anchor` and the room that it may take are those of the part of the screen that no notch covers.
+    bool inSafeArea = true;
+    /// For a window that scales or places itself by rules of its own, in place of `maxScale`: called after it
+    /// was put at its anchor, and whenever its room changes. That is the canvas, or the safe part of it.
+    std::function<void(UiRect& window, Vec2 room)> fit{};
 };
 
 /// The frame that most windows stand in. It is made when it is first shown, above the hotbar of the current

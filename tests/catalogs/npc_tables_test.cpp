@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "base/files.h"
+#include "catalogs/lazy_table.h"
 #include "engine/assets/asset_store.h"
 
 namespace ZoMobile {
@@ -17,7 +18,7 @@ protected:
         AssetStore::Mount(folder.Path());
     }
     ~NpcTables() override {
-        ResetNpcTables();
+        LazyTables::ResetAll();
         AssetStore::Reset();
     }
     Files::TemporaryFolder folder;

@@ -53,12 +53,13 @@ std::int16_t OnWire(float coordinate) { return std::int16_t(Clamp(RoundToInt(coo
 
 SkillCasting* SkillCasting::Current() { return ZoClientContext::Find<SkillCasting>(); }
 
+bool SkillCasting::DrawsBowSlowly() {
+    const SkillCasting* casting = Current();
+    return casting && casting->Session() && !casting->Hunts() &&
+           casting->Session()->States().OwnTransformSkillId();
+}
+
 void SkillCasting::OnCreated() {
-    ZoSkillAnimationPlayer::LocalSlowBowCast = [] {
-        const SkillCasting* casting = Current();
-        return casting && casting->Session() && !casting->Hunts() &&
-               casting->Session()->States().OwnTransformSkillId();
-    };
     Listen(Walker().OnWalking, [this] { CancelLocalCast(); });
 }
 

@@ -85,6 +85,8 @@ public:
 
     /// Lets the user choose a buff that shall last longer; whoever shows the buffs fills it in.
     static inline std::function<bool()> BeginExtendingBuff;
+    /// The current client's character does, while it is transformed and does not hunt.
+    static bool DrawsBowSlowly();
 
     void OnCreated() override;
     void OnFrame() override;

@@ -58,15 +58,32 @@ void NeedLibrary() {
 const char* LastError() { return PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode()); }
 
 std::set<std::string> mounted;
+AssetStore::Resolver resolver = nullptr;
+std::size_t misses = 0;
+
+std::optional<std::string> OtherPlace(std::string_view path, std::size_t n) {
+    return resolver ? resolver(path, n) : std::nullopt;
+}
+
+void MountAt(const std::filesystem::path& folderOrArchive, const std::string& at, bool behind) {
+    NeedLibrary();
+    if (!PHYSFS_mount(folderOrArchive.c_str(), at.c_str(), behind))
+        throw std::runtime_error("cannot mount " + folderOrArchive.string() + ": " + LastError());
+    mounted.insert(folderOrArchive.string());
+}
 
 }  // namespace
 
 void AssetStore::Mount(const std::filesystem::path& folderOrArchive, const std::string& at) {
-    NeedLibrary();
-    if (!PHYSFS_mount(folderOrArchive.c_str(), at.c_str(), 0))
-        throw std::runtime_error("cannot mount " + folderOrArchive.string() + ": " + LastError());
-    mounted.insert(folderOrArchive.string());
+    MountAt(folderOrArchive, at, false);
 }
+
+void AssetStore::MountBehind(const std::filesystem::path& folderOrArchive, const std::string& at) {
+    MountAt(folderOrArchive, at, true);
+}
+
+void AssetStore::ResolveWith(Resolver other) { resolver = other; }
+std::size_t AssetStore::Misses() { return misses; }
 
 void AssetStore::Unmount(const std::filesystem::path& folderOrArchive) {
     NeedLibrary();
@@ -126,7 +143,29 @@ static Ref<Object> Guarded(const std::string& path, Work work) {
     }
 }
 
+/// Where Load would find it first; empty for nowhere.
+std::string AssetStore::PlaceOf(const void* type, std::string_view path) {
+    if (!FindFile(type, path).empty()) return std::string(path);
+    for (std::size_t n = 0; auto place = OtherPlace(path, n); ++n)
+        if (!FindFile(type, *place).empty()) return *place;
+    return {};
+}
+
+bool AssetStore::HasObject(const void* type, std::string_view path) { return !PlaceOf(type, path).empty(); }
+
+std::string AssetStore::DeliveredPlace(std::string_view path) {
+    return OtherPlace(path, 0).value_or(std::string(path));
+}
+
 Ref<Object> AssetStore::LoadObject(const void* type, std::string_view path) {
+    if (auto asset = LoadAt(type, path)) return asset;
+    for (std::size_t n = 0; auto place = OtherPlace(path, n); ++n)
+        if (auto asset = LoadAt(type, *place)) return asset;
+    ++misses;
+    return {};
+}
+
+Ref<Object> AssetStore::LoadAt(const void* type, std::string_view path) {
     AssetKey key{type, path};
     if (auto known = loaded.find(key); known != loaded.end() && known->second) return known->second;
     if (auto prepared = Loading::ahead.extract(key)) {
@@ -147,7 +186,7 @@ Ref<Object> AssetStore::DecodeObject(const void* type, const AssetFile& file) {
 }
 
 void AssetStore::PrepareObject(const void* type, std::string_view path) {
-    auto loading = StartLoad(type, path);
+    auto loading = StartLoad(type, PlaceOf(type, path));
     if (loading->decoding.Running()) Loading::ahead[{type, loading->path}] = std::move(loading);
 }
 
@@ -168,7 +207,8 @@ bool AssetStore::Finished(Loading& loading) {
         Guarded(loading.path, [&] {
             DecodedFile file = decoding.Take();
             loading.make = std::move(file.make);
-            for (const auto& [type, path] : file.needs) loading.needed.push_back(StartLoad(type, path));
+            for (const auto& [type, path] : file.needs)
+                loading.needed.push_back(StartLoad(type, PlaceOf(type, path)));
             return nullptr;
         });
     }

@@ -43,14 +43,25 @@ using AssetReader = std::function<std::function<Ref<T>()>(const AssetFile&)>;
 template <class T>
 class AssetLoad;
 
-/// The built-in resources: mounted folders and archives. Assets are named by path without ending; one path
-/// may hold several kinds, and loading an asset twice gives the same object. Paths cannot leave the mounted
-/// folders, wherever they come from. Main thread only, except for ReadFile.
+/// The one way to an asset: mounted folders and archives, and what a resolver knows of beyond them. Assets
+/// are named by path without ending; one path may hold several kinds, and loading an asset twice gives the
+/// same object. Paths cannot leave the mounted folders, wherever they come from. Main thread only, except for
+/// ReadFile.
 class AssetStore {
 public:
     /// What is mounted later is found first. `at` is the folder below which the content appears.
     static void Mount(const std::filesystem::path& folderOrArchive, const std::string& at = "");
+    /// The same, but it is found last.
+    static void MountBehind(const std::filesystem::path& folderOrArchive, const std::string& at = "");
     static void Unmount(const std::filesystem::path& folderOrArchive);
+
+    /// Tells the n-th other place at which the asset of a path may lie; nothing after the last. Load tries
+    /// them in turn for what is not at its own path. LoadAsync takes the first, and the own path where there
+    /// is none.
+    using Resolver = std::optional<std::string> (*)(std::string_view path, std::size_t n);
+    static void ResolveWith(Resolver resolver);
+    /// Counts the Loads that found nothing.
+    static std::size_t Misses();
 
     /// A type may have readers for several endings; the endings registered first are looked for first.
     template <class T>
@@ -62,7 +73,7 @@ public:
 
     template <class T>
     static bool Has(std::string_view path) {
-        return !FindFile(TypeKey<T>(), path).empty();
+        return HasObject(TypeKey<T>(), path);
     }
     /// None when it is missing or broken.
     template <class T>
@@ -71,7 +82,7 @@ public:
     }
     template <class T>
     static AssetLoad<T> LoadAsync(std::string_view path) {
-        return AssetLoad<T>(StartLoad(TypeKey<T>(), path));
+        return AssetLoad<T>(StartLoad(TypeKey<T>(), DeliveredPlace(path)));
     }
     /// Begins to read it in the background, for a Load that will come soon.
     template <class T>
@@ -112,6 +123,10 @@ private:
     }
     static void RegisterReader(const void* type, std::vector<std::string> endings, Reader reader);
     static std::string FindFile(const void* type, std::string_view path);
+    static bool HasObject(const void* type, std::string_view path);
+    static std::string PlaceOf(const void* type, std::string_view path);
+    static std::string DeliveredPlace(std::string_view path);
+    static Ref<Object> LoadAt(const void* type, std::string_view place);
     static Ref<Object> LoadObject(const void* type, std::string_view path);
     static Ref<Object> DecodeObject(const void* type, const AssetFile& file);
     static std::vector<std::string> PathsBelow(const void* type, std::string_view folder);

@@ -26,6 +26,13 @@ struct Place {
         return {
             .anchorMin = corner, .anchorMax = corner, .pivot = corner, .position = position, .size = size};
     }
+    /// From the parent's upper left corner, y down, as layouts count.
+    static constexpr Place TopLeft(float x, float y, float width, float height) {
+        return At(Corner::TopLeft, {x, -y}, {width, height});
+    }
+    static constexpr Place TopLeft(Vec2 position, Vec2 size) {
+        return TopLeft(position.x, position.y, size.x, size.y);
+    }
     /// The whole parent but for the margins at its left, bottom, right and top.
     static constexpr Place Fill(float left, float bottom, float right, float top) {
         return Between({0, 0}, {1, 1}, {left, bottom}, {-right, -top});

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "base/numbers.h"
+#include "base/text.h"
 #include "engine/draw/sprite.h"
 #include "ui/widgets/merchant_slot.h"
 
@@ -21,9 +22,11 @@ struct LayoutPart::Elements {
         std::string id;
         Ref<SceneObject> object;
         std::size_t end = 0;  ///< all below it stand between itself and the end
+        Rect rect{};          ///< from the upper left corner of the whole, y down
     };
     std::vector<Element> all;  ///< the layout's own first, parents before children
-    std::unordered_map<std::uint64_t, Ref<Sprite>> unchecked;  ///< what buttons show that are not
+    std::unordered_map<std::string, std::vector<std::size_t>> byId;  ///< in small letters
+    std::unordered_map<std::uint64_t, Ref<Sprite>> unchecked;        ///< what buttons show that are not
 };
 
 // ---- Looking for elements
@@ -32,17 +35,40 @@ SceneObject* LayoutPart::Object() const {
     return first_ < end_ ? elements_->all[first_].object.Get() : nullptr;
 }
 
+std::vector<std::size_t> LayoutPart::Named(std::string_view id, bool lastFirst) const {
+    std::vector<std::size_t> named;
+    if (first_ == end_) return named;
+    const auto found = elements_->byId.find(LowerInvariant(id));
+    if (found == elements_->byId.end()) return named;
+    for (std::size_t i : found->second)
+        if (i >= first_ && i < end_ && elements_->all[i].object) named.push_back(i);
+    if (lastFirst) std::ranges::reverse(named);
+    if (named.size() > 1)
+        std::ranges::stable_partition(named, [&](std::size_t i) { return elements_->all[i].id == id; });
+    return named;
+}
+
 Component* LayoutPart::FindComponent(std::string_view id, Test test) const {
-    if (id.empty()) return nullptr;
-    bool whole = first_ == 0;
-    for (std::size_t i = first_; i < end_; ++i) {
-        const auto& element = elements_->all[whole ? end_ - 1 - i : i];
-        if (element.id != id || !element.object) continue;
-        for (Component* component : element.object->Components())
+    for (std::size_t i : Named(id, first_ == 0))
+        for (Component* component : elements_->all[i].object->Components())
             if (test(*component)) return component;
-        if (whole) return nullptr;
-    }
     return nullptr;
+}
+
+void LayoutPart::ThrowMissing(std::string_view id) { throw DataError("the layout lacks " + std::string(id)); }
+
+Rect LayoutPart::RectOr(std::string_view id, Rect fallback) const {
+    const auto named = Named(id, first_ == 0);
+    if (named.empty()) return fallback;
+    const Rect own = elements_->all[first_].rect, found = elements_->all[named[0]].rect;
+    return {found.x - own.x, found.y - own.y, found.width, found.height};
+}
+
+UiRect& LayoutPart::ElementOr(std::string_view id, Rect fallback) const {
+    if (auto* rect = Get<UiRect>(id)) return *rect;
+    if (!Object()) ThrowMissing(id);
+    return AddElement(*Object(), std::string(id),
+                      Place::TopLeft(fallback.x, fallback.y, fallback.width, fallback.height));
 }
 
 SceneObject* LayoutPart::Element(std::string_view id) const {
@@ -51,10 +77,9 @@ SceneObject* LayoutPart::Element(std::string_view id) const {
 }
 
 SceneObject* LayoutPart::Find(NodeType type, std::string_view id, int areaType) const {
-    for (std::size_t i = first_; i < end_; ++i) {
+    for (std::size_t i : Named(id, false)) {
         const auto& element = elements_->all[i];
-        if (element.type == type && !id.empty() && element.id == id &&
-            (areaType < 0 || element.areaType == areaType))
+        if (element.type == type && (areaType < 0 || element.areaType == areaType))
             return element.object.Get();
     }
     return nullptr;
@@ -72,13 +97,11 @@ Image* LayoutPart::Picture(std::uint32_t number) const {
 
 LayoutPart LayoutPart::Part(std::string_view id) const {
     LayoutPart part;
-    SceneObject* object = Element(id);
-    for (std::size_t i = first_; object && i < end_; ++i)
-        if (elements_->all[i].object == object) {
-            part.elements_ = elements_;
-            part.first_ = i;
-            part.end_ = elements_->all[i].end;
-        }
+    if (const auto named = Named(id, first_ == 0); !named.empty()) {
+        part.elements_ = elements_;
+        part.first_ = named[0];
+        part.end_ = elements_->all[named[0]].end;
+    }
     return part;
 }
 
@@ -176,6 +199,7 @@ struct LayoutView::Builder {
     LayoutView& view;
     const LayoutStyle& style;
     std::vector<Elements::Element>& all;
+    Vec2 whole;  ///< the corner of the layout
 
     /// In whole layout units, as the parent's own corner.
     using Origin = Vec2;
@@ -190,10 +214,13 @@ struct LayoutView::Builder {
     void Build(const Node& node, SceneObject& parent, Origin origin) {
         std::string name(node.id.empty() ? TypeNames[static_cast<std::size_t>(node.type)] : node.id);
         Vec2 corner = CornerOf(node) - origin, size(node.rect.width, node.rect.height);
-        Place place = Place::At(Corner::TopLeft, Vec2(corner.x, -corner.y) * style.scale, size * style.scale);
+        Place place = Place::TopLeft(corner * style.scale, size * style.scale);
         SceneObject& object = AddElement(parent, std::move(name), place).Owner();
         std::size_t index = all.size();
         all.push_back({node.type, node.areaType, node.reserved, node.id, &object});
+        const Vec2 inWhole = (CornerOf(node) - whole) * style.scale;
+        all[index].rect = {inWhole.x, inWhole.y, place.size.x, place.size.y};
+        if (!node.id.empty()) view.elements_->byId[LowerInvariant(node.id)].push_back(index);
 
         switch (node.type) {
             case NodeType::Image:
@@ -308,8 +335,8 @@ LayoutView::LayoutView(const Node& root, Parent parent, const LayoutStyle& style
     : LayoutView((style.ownBounds ? Vec2(root.rect.width, root.rect.height) : Vec2(1024, 768)) * style.scale,
                  parent) {
     // From here on a failure ends what was built, since the view itself is complete.
-    Builder builder{*this, style, elements_->all};
-    builder.BuildChildren(root, root_->Owner(), style.ownBounds ? Builder::CornerOf(root) : Vec2(0));
+    Builder builder{*this, style, elements_->all, style.ownBounds ? Builder::CornerOf(root) : Vec2(0)};
+    builder.BuildChildren(root, root_->Owner(), builder.whole);
     end_ = elements_->all[0].end = elements_->all.size();
 }
 

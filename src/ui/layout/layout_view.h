@@ -19,7 +19,8 @@ namespace ZoMobile {
 class MerchantSlot;
 
 /// A part of a layout on the screen: all of it, a group, or a row of a list. Its elements are known by the
-/// ids of their nodes; what is asked of an id that is not there does nothing.
+/// ids of their nodes: exactly that id if there is one, else without regard to case. What is asked of an id
+/// that is not there does nothing.
 class LayoutPart {
 public:
     LayoutPart() = default;
@@ -28,13 +29,24 @@ public:
     SceneObject* Object() const;
     SceneObject* Element(std::string_view id) const;
     /// The component on the element of that id, or null:
-    ///   view.Get<Image>("img_mark")->SetColor(gold);
+    ///   if (auto* mark = view.Get<Image>("img_mark")) mark->SetColor(gold);
     /// Of several with the same id a whole layout means the last one, a part of it the first that fits.
     template <class T>
     T* Get(std::string_view id) const {
         return kinds::CastComponent<T>(FindComponent(id, kinds::IsA<T>));
     }
-    /// The first of that type and exactly that id; a negative area type is any.
+    /// The same for a node that the layout must have: throws DataError with its id.
+    template <class T>
+    T& Need(std::string_view id) const {
+        T* found = Get<T>(id);
+        if (!found) ThrowMissing(id);
+        return *found;
+    }
+    /// Where the node lies, from this part's upper left corner, y down; the fallback where there is none.
+    Rect RectOr(std::string_view id, Rect fallback) const;
+    /// The node's element; where there is none, an empty one is made at the fallback.
+    UiRect& ElementOr(std::string_view id, Rect fallback) const;
+    /// The first of that type and that id; a negative area type is any.
     SceneObject* Find(ZoUif::NodeType type, std::string_view id, int areaType = -1) const;
 
     /// Of the pictures right below this part the first with that number, or null. A bar's empty track is 0,
@@ -52,7 +64,7 @@ public:
     void Click(std::string_view id, std::function<void()> handler) const;
     /// What may be typed into a text field; one of several lines begins in its upper left corner.
     void Edit(std::string_view id, const InputField::Settings& settings) const;
-    /// Makes an area hold an item.
+    /// Makes an area hold an item; null where there is none.
     MerchantSlot* Slot(std::string_view id) const;
     /// Texts that read exactly so get the other wording.
     void Translate(std::initializer_list<std::pair<std::string_view, std::string_view>> wordings) const;
@@ -76,6 +88,9 @@ public:
 protected:
     struct Elements;
     using Test = bool (*)(const Component&);
+    [[noreturn]] static void ThrowMissing(std::string_view id);
+    /// The places of the elements with that id, in the order in which they are asked.
+    std::vector<std::size_t> Named(std::string_view id, bool lastFirst) const;
     static std::string Numbered(std::string_view ids, int number);
     Component* FindComponent(std::string_view id, Test test) const;
 

@@ -211,7 +211,7 @@ void ZoHotbar::BuildFight() {
 
 void ZoHotbar::BuildPageControls() {
     Button& tree = AddControl("SkillTree", {-250, 150}, Vec2(46), {.sprite = HotbarArt::Ring()},
-                              [] { HudActions::Run("skills"); });
+                              [] { HudActions::Run(HudAction::Skills); });
     AddText(tree, "WheelLabel", "SKILL", Place::Fill(3), 10, Color(1));
     AddPageArrow("PreviousSkillPage", {5, 155}, -1);
     AddControlLabel("PageCounter",

@@ -6,6 +6,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "catalogs/lazy_table.h"
 #include "catalogs/npc_tables.h"
 #include "content/async_cache.h"
 
@@ -36,15 +37,12 @@ int AliasOf(int picture) {
 }
 
 /// Model names of pictures in the other set; it grows with what was found there.
-std::map<std::string, int>& PicturesByStem() {
-    static std::map<std::string, int> index = [] {
-        std::map<std::string, int> first;
-        for (int picture : {30030, 5834, 5301, 5401})
-            first.emplace(ZoNpcLooksCatalog::ModelStemFor(picture), picture);
-        return first;
-    }();
-    return index;
-}
+LazyTable<std::map<std::string, int>> picturesByStem{[] {
+    std::map<std::string, int> first;
+    for (int picture : {30030, 5834, 5301, 5401})
+        first.emplace(ZoNpcLooksCatalog::ModelStemFor(picture), picture);
+    return first;
+}};
 
 /// The same thing of the other nation, or without its effects.
 std::string RelatedStem(std::string stem) {
@@ -68,7 +66,7 @@ std::vector<int> Candidates(int picture) {
     if (picture < 1 || stem.empty()) return candidates;
     const std::string related = RelatedStem(stem);
     for (const std::string& name : {stem, related})
-        if (auto found = PicturesByStem().find(name); found != PicturesByStem().end()) add(found->second);
+        if (auto found = picturesByStem->find(name); found != picturesByStem->end()) add(found->second);
     if (related == "obj_war_tower") add(30030);
     if (related == "obj_aurenth_guarddd") add(5834);
     return candidates;
@@ -87,7 +85,7 @@ struct Search {
         for (int candidate : Candidates(picture)) {
             if (!load("FarholtMobs/" + std::to_string(candidate), model)) waiting = true;
             if (!model) continue;
-            PicturesByStem().emplace(ZoNpcLooksCatalog::ModelStemFor(candidate), candidate);
+            picturesByStem->emplace(ZoNpcLooksCatalog::ModelStemFor(candidate), candidate);
             return;
         }
         pending = waiting;

@@ -1,6 +1,7 @@
 #include <thread>
 
 #include "catalogs/character_models.h"
+#include "catalogs/lazy_table.h"
 #include "catalogs/npc_tables.h"
 #include "character/rig/character_rig.h"
 #include "character/rig/combat_motion.h"
@@ -21,14 +22,14 @@ struct Figures : WorldTest {
     Figures() {
         ZoAsyncResourceCache::Reset();  // it remembers what was missing before
         AssetStore::Mount(Tests::Assets());
-        ResetNpcTables();
+        LazyTables::ResetAll();
         CharacterModelCatalog::Reset();
     }
     ~Figures() override {
         FrameLoop::Reset();
         AssetStore::Reset();
         ZoAsyncResourceCache::Reset();
-        ResetNpcTables();
+        LazyTables::ResetAll();
         CharacterModelCatalog::Reset();
     }
     SceneObject& Await(std::uint16_t id) {

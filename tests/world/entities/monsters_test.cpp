@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "catalogs/lazy_table.h"
 #include "catalogs/npc_tables.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/camera.h"
@@ -21,12 +22,12 @@ struct Monsters : SceneTest {
         Drawing::Register();
         Drawing::Start();
         AssetStore::Mount(Tests::Assets());
-        ResetNpcTables();
+        LazyTables::ResetAll();
     }
     ~Monsters() override {
         FrameLoop::Reset();
         AssetStore::Reset();
-        ResetNpcTables();
+        LazyTables::ResetAll();
     }
     SceneObject& Make(int picture, Vec3 place = Vec3(0)) {
         const auto model = ZoNpcVisualCatalog::Get(picture, picture, picture < 1000);

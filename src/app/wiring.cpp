@@ -1,0 +1,18 @@
+#include "app/wiring.h"
+
+#include "app/client.h"
+#include "control/skills/skill_casting.h"
+#include "effects/skills/skill_animation_player.h"
+#include "hud/player_actions.h"
+#include "ui/hud_actions.h"
+
+namespace ZoMobile {
+
+void WireFloors() {
+    ZoSkillAnimationPlayer::LocalSlowBowCast = SkillCasting::DrawsBowSlowly;
+
+    EnterPlayerActions();
+    HudActions::Set(HudAction::Quit, Client::Quit);
+}
+
+}  // namespace ZoMobile
