@@ -166,7 +166,7 @@ TEST_F(LayoutViewTest, IdsFindTheRightOneOfSeveral) {
     EXPECT_EQ(view.Get<Label>("text")->Text(), "c");
     EXPECT_NE(view.Find(ZoUif::NodeType::Area, "slot", 2), view.Find(ZoUif::NodeType::Area, "slot"));
     EXPECT_EQ(view.Element("slot"), view.Find(ZoUif::NodeType::Area, "slot", 2));
-    EXPECT_EQ(view.Element("SLOT"), nullptr);
+    EXPECT_EQ(view.Element("SLOT"), view.Element("slot"));
 }
 
 TEST_F(LayoutViewTest, LeavesNothingWhenItCannotBeBuilt) {
