@@ -24,8 +24,7 @@ int main(int count, char** arguments) {
             return count == 4 ? static_cast<int>(ParseInteger(arguments[place]).value_or(0)) : 0;
         };
         Realm::PracticeRealm realm({.login = port(2), .game = port(3)});
-        // So that a first start has something to fetch.
-        realm.Patches().Publish("Android/practice.bundle", std::string(6 << 20, 'z'));
+        realm.Patches().Deliver();
         Files::Replace(arguments[1], ToJsonText(realm.DeploymentValues(), 2));
         fmt::print("The practice realm listens on port {}.\n", realm.LoginPort());
         for (const Realm::Account& account : Realm::FirstAccounts())

@@ -1,6 +1,7 @@
 #include "realm/servers/patch_server.h"
 
 #include "base/crypto.h"
+#include "base/files.h"
 #include "base/json.h"
 
 namespace ZoMobile::Realm {
@@ -11,7 +12,7 @@ static constexpr std::string_view Root = "/content/";
 static constexpr const char* EmptyCatalog =
     R"({"format": 1, "vantorVersion": "vantor-1", "platform": "Android", "bundles": [], "resources": []})";
 
-PatchServer::PatchServer() : files_{{"catalog/content.json", EmptyCatalog}} {}
+PatchServer::PatchServer() { Keep("catalog/content.json", EmptyCatalog); }
 
 void PatchServer::Open(ServerLoop& loop, int port) {
     loop_ = &loop;
@@ -20,10 +21,19 @@ void PatchServer::Open(ServerLoop& loop, int port) {
 }
 
 void PatchServer::Publish(const std::string& path, std::string content) {
-    loop_->Do([&] {
-        files_[path] = std::move(content);
-        ++version_;
-    });
+    loop_->Do([&] { Keep(path, std::move(content)); });
+}
+
+void PatchServer::Keep(const std::string& path, std::string content) {
+    digests_[path] = LowerHex(Sha256::Of(AsBytes(content)));
+    files_[path] = std::move(content);
+}
+
+void PatchServer::Deliver(const std::filesystem::path& folder) {
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file())
+            Publish(entry.path().lexically_relative(folder).generic_string(),
+                    std::string(AsText(Files::Read(entry).value())));
 }
 
 void PatchServer::SetNewestApp(std::string json) {
@@ -40,11 +50,13 @@ std::string PatchServer::Manifest() const {
         JsonValue file;
         file.Set("path", path);
         file.Set("size", static_cast<std::int64_t>(content.size()));
-        file.Set("sha256", LowerHex(Sha256::Of(AsBytes(content))));
+        file.Set("sha256", digests_.at(path));
         files.Add(std::move(file));
     }
     manifest.Set("platform", "Android");
-    manifest.Set("contentVersion", version_);
+    // At the same version a client compares sizes only, so it follows from the content, also from run to run.
+    const Digest all = Sha256::Of(AsBytes(ToJsonText(files)));
+    manifest.Set("contentVersion", 1 + (all[0] | all[1] << 8 | all[2] << 16 | (all[3] & 0x3F) << 24));
     manifest.Set("files", std::move(files));
     return ToJsonText(manifest);
 }

@@ -4,6 +4,7 @@
 #include <map>
 #include <string>
 
+#include "realm/folders.h"
 #include "realm/servers/web_server.h"
 
 namespace ZoMobile::Realm {
@@ -19,6 +20,8 @@ public:
 
     /// Adds or replaces a file of the content; from then on there is a new version of it.
     void Publish(const std::string& path, std::string content);
+    /// Publishes all files below a folder; by default the bundles that the packer has written.
+    void Deliver(const std::filesystem::path& folder = DeliveredContent());
     /// What the server says about the newest app, as JSON; none at first.
     void SetNewestApp(std::string json);
     /// May change any answer before it goes out; the path is that of the file.
@@ -26,6 +29,7 @@ public:
     void SetFault(Fault fault);
 
 private:
+    void Keep(const std::string& path, std::string content);
     WebAnswer Answer(const WebRequest& request) const;
     std::string Manifest() const;
 
@@ -33,7 +37,7 @@ private:
     std::string address_;
     std::map<std::string, std::string> files_;
     std::string newestApp_;
-    int version_ = 1;
+    std::map<std::string, std::string> digests_;
     Fault fault_;
 };
 

@@ -6,6 +6,7 @@
 #include "base/deployment.h"
 #include "base/files.h"
 #include "base/settings.h"
+#include "content/content_resources.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/graphics.h"
 #include "engine/platform/folders.h"
@@ -26,7 +27,11 @@ Client::Client(Options& options) : pictures_(options.pictures) {
     if (!options.deployment.empty() || std::filesystem::exists(deployment)) Deployment::Open(deployment);
 
     Device::Use(&options.device);
-    AssetStore::Mount(options.content.empty() ? ProgramFolder() / "assets.zip" : options.content);
+    // Developers get no patches, so for them everything is built in.
+    const bool developer = options.device.developer;
+    AssetStore::Mount(options.content.empty() ? ProgramFolder() / (developer ? "assets.zip" : "built_in.zip")
+                                              : options.content);
+    ZoContentResources::UseStreamingRoot(developer ? ProgramFolder() / "streaming" : "");
     StartUp(StartPhase::BeforeWindow);
     window_ = std::make_unique<Window>(WindowOptions{.title = "ZoMobile",
                                                      .width = static_cast<int>(options.device.screenSize.x),

@@ -22,7 +22,8 @@ std::string ZoApkVersion::SafeUrl(std::string_view url) {
 Routine CheckApk(ZoApkOffer& offer) {
     std::string address =
         ZoPatchConfig::Current().PatchBaseUrl() + "apk.json?t=" + std::to_string(Clock::UtcTicks());
-    HttpTransfer transfer({.url = address, .idleSeconds = static_cast<int>(LongestCheck)});
+    HttpTransfer transfer(
+        {.url = address, .idleSeconds = static_cast<int>(LongestCheck), .redirects = PatchRedirects});
     double end = Clock::RealSeconds() + LongestCheck;
     co_await Until([&] { return transfer.Done() || Clock::RealSeconds() >= end; });
     if (!transfer.Done() || !transfer.Succeeded()) co_return;

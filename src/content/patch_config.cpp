@@ -3,10 +3,12 @@
 #include "base/deployment.h"
 #include "base/files.h"
 #include "base/numbers.h"
+#include "base/record.h"
 #include "base/settings.h"
 #include "base/text.h"
 #include "content/client_profile.h"
 #include "content/web_address.h"
+#include "engine/assets/asset_store.h"
 
 namespace ZoMobile {
 
@@ -56,6 +58,22 @@ std::string ZoPatchLocalState::LocalChannel() { return Settings::GetText(Channel
 void ZoPatchLocalState::SetLocalChannel(std::string_view channel) {
     Settings::SetText(ChannelKey, channel.empty() ? "release" : channel);
     Settings::Save();
+}
+
+namespace {
+struct IosConfig {
+    std::string patchBaseUrl;
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("patchBaseUrl", patchBaseUrl);
+    }
+};
+}  // namespace
+
+std::string ZoPatchPlatform::IosBaseUrl() {
+    const auto file = AssetStore::Load<DataAsset>("ZoIosBuildConfig");
+    if (!file) throw DataError("iOS patch adresi derlemeye eklenmemiş.");
+    return ValidateIosBaseUrl(ReadJson<IosConfig>(file->Text()).patchBaseUrl);
 }
 
 std::string ZoPatchPlatform::ValidateIosBaseUrl(std::string_view url) {

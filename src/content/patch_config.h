@@ -31,6 +31,9 @@ struct ZoPatchConfig {
     int RequestTimeoutSeconds() const;  ///< 10 to 600
 };
 
+/// A patch host may send its clients on, to https or to a mirror; what comes is checked against the manifest.
+constexpr int PatchRedirects = 5;
+
 /// The patched files on this device.
 class ZoPatchLocalState {
 public:
@@ -50,6 +53,8 @@ class ZoPatchPlatform {
 public:
     static constexpr std::string_view Name = "Android";
     static bool Accepts(std::string_view platform) { return platform.empty() || platform == Name; }
+    /// The patch address that an iOS build carries in "ZoIosBuildConfig". Throws DataError.
+    static std::string IosBaseUrl();
     /// Checks the patch address that such a build carries, and gives its plain form. Throws DataError.
     static std::string ValidateIosBaseUrl(std::string_view url);
 };

@@ -108,7 +108,7 @@ Routine ZoPatchDownloader::FetchManifest(std::string& text) {
     Report(label, 0, 0);
     auto config = ZoPatchConfig::Current();
     int longest = config.RequestTimeoutSeconds();
-    HttpTransfer transfer({.url = config.VersionUrl(), .idleSeconds = longest});
+    HttpTransfer transfer({.url = config.VersionUrl(), .idleSeconds = longest, .redirects = PatchRedirects});
     double started = Clock::RealSeconds();
     while (!transfer.Done()) {
         int elapsed = static_cast<int>(Clock::RealSeconds() - started);
@@ -200,6 +200,8 @@ Routine ZoPatchDownloader::Download(Transfer& transfer) {
             if (transfer.ofRun) meter_.BeginRequest(Clock::RealSeconds());
             HttpTransfer http({.url = address,
                                .idleSeconds = ZoPatchConfig::Current().RequestTimeoutSeconds(),
+                               .redirects = PatchRedirects,
+                               .longestBody = entry.size - existing,
                                .file = partial,
                                .resumeAt = existing});
             for (bool more = true; more;) {

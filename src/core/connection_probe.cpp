@@ -9,9 +9,11 @@
 #include "base/files.h"
 #include "base/log.h"
 #include "base/threads.h"
+#include "content/client_profile.h"
 #include "content/patch_config.h"
 #include "content/web_address.h"
 #include "engine/platform/device.h"
+#include "net/server_settings.h"
 #include "net/tcp_stream.h"
 
 namespace ZoMobile {
@@ -28,14 +30,18 @@ struct Target {
 };
 
 std::vector<Target> TargetsOf(const std::string& loginHost) {
-    std::vector<Target> targets = {{"Giriş sunucusu 15100", loginHost, 15100},
-                                   {"Oyun sunucusu 15001", loginHost, 15001},
-                                   {"Giriş sunucusu 80", loginHost, 80},
-                                   {"Giriş sunucusu 443", loginHost, 443}};
+    const ServerSettings servers = ServerSettings::Read();
+    const int login = ZoClientProfile::LoginPort(servers.loginPort), game = servers.gamePort;
+    std::vector<Target> targets;
+    auto add = [&](const char* name, const std::string& host, int port) {
+        targets.push_back({fmt::format("{} sunucusu {}", name, port), host, port});
+    };
+    add("Giriş", loginHost, login);
+    add("Oyun", loginHost, game);
+    for (int port : {80, 443}) add("Giriş", loginHost, port);
     auto patch = WebAddress::Parse(ZoPatchConfig::Current().PatchBaseUrl());
     if (patch && patch->host != loginHost)
-        for (int port : {80, 443, 15100, 15001})
-            targets.push_back({"Patch sunucusu " + std::to_string(port), patch->host, port});
+        for (int port : {80, 443, login, game}) add("Patch", patch->host, port);
     return targets;
 }
 

@@ -10,12 +10,12 @@ Event<const std::string&> ZoSceneLoader::OnWorldLoading, ZoSceneLoader::OnWorldA
 Event<ZoSceneLoader::Step, float, const std::string&> ZoSceneLoader::OnProgress;
 Event<const std::string&> ZoSceneLoader::OnFailed;
 
-static Routine OpenBundleOf(std::string scene, ZoSceneLoader::Progress progress) {
+static Routine OpenBundleOf(std::string scene, ZoSceneLoader::Progress progress, bool shown) {
     auto bundle = ZoContentResources::FindSceneBundle(scene);
     if (!bundle) co_return;
     static const std::string Opening = "Harita paketi açılıyor";
-    auto show = [](float part) {
-        ZoSceneLoader::OnProgress(ZoSceneLoader::Step::OpeningBundle, part, Opening);
+    auto show = [shown](float part) {
+        if (shown) ZoSceneLoader::OnProgress(ZoSceneLoader::Step::OpeningBundle, part, Opening);
     };
     progress(0.05f, Opening);
     show(0);
@@ -41,19 +41,21 @@ static bool SomebodyWaits(LoadMode mode) {
 Routine ZoSceneLoader::Load(std::string scene, LoadMode mode, Progress progress,
                             std::function<void()> activated) {
     if (!progress) progress = [](float, const std::string&) {};
-    auto fail = [&progress](const std::string& reason) {
-        progress(0, reason);
-        OnFailed(reason);
-    };
     bool besideClients = ZoMultiClient::HasRetainedWorlds();
     bool world = scene.starts_with("World_"), announced = world && SomebodyWaits(mode);
+    // The loading screen may be showing another client's way.
+    const bool shown = announced || !world;
+    auto fail = [&](const std::string& reason) {
+        progress(0, reason);
+        if (shown) OnFailed(reason);
+    };
     if (announced) OnWorldLoading(scene);
     Turn turn;
     while (world && Turn::taken) co_await NextFrame();
     if (world) turn.Take();
 
     if (!Scenes::CanLoad(scene) && ZoContentResources::Ready()) {
-        co_await OpenBundleOf(scene, progress);
+        co_await OpenBundleOf(scene, progress, shown);
         if (!Scenes::CanLoad(scene) && !ZoContentResources::Error().empty()) {
             fail(ZoContentResources::Error());
             co_return;
@@ -70,7 +72,7 @@ Routine ZoSceneLoader::Load(std::string scene, LoadMode mode, Progress progress,
     while (!load.Done()) {
         float part = Clamp01(load.Progress() / Ready);
         progress(part, "Harita yükleniyor");
-        OnProgress(Step::ReadingScene, part, "Harita yükleniyor");
+        if (shown) OnProgress(Step::ReadingScene, part, "Harita yükleniyor");
         co_await NextFrame();
     }
     Ref<Scene> loaded = load.Result();

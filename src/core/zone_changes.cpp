@@ -41,36 +41,45 @@ void ZoneChanges::Forget(const ClientSlot& slot) {
 // ---- Failed ones
 
 void ZoneChanges::ForgetFailure(const ClientSlot& slot) {
-    if (failed_.slot == &slot) failed_ = {};
+    const auto forgotten = std::erase_if(failed_, [&](const Change& change) { return change.slot == &slot; });
+    if (forgotten) TellFailure();
+}
+
+void ZoneChanges::TellFailure() {
+    if (failed_.empty()) return;
+    clients_.Message = "Harita hazırlanamadı: " + failed_.front().scene +
+                       ". Tekrar dene, diğer hesaba geç veya bu hesabı kapat.";
 }
 
 void ZoneChanges::Fail(const Change& change) {
-    failed_ = change;
+    failed_.push_front(change);
     change.slot->Suspended = true;
-    clients_.Message =
-        "Harita hazırlanamadı: " + change.scene + ". Tekrar dene, diğer hesaba geç veya bu hesabı kapat.";
+    TellFailure();
     Log::Error("ZOMOBILE_MULTI_ZONE_FAILED: slot={} scene={}", change.slot->Number, change.scene);
-    ZoSceneLoader::OnFailed("Harita hazırlanamadı. Hesaplar panelinden tekrar deneyin.");
+    // Behind the login page the loading screen is another client's.
+    if (clients_.Foreground())
+        ZoSceneLoader::OnFailed("Harita hazırlanamadı. Hesaplar panelinden tekrar deneyin.");
 }
 
-bool ZoneChanges::CanRetry() const { return !clients_.Busy() && failed_.slot && !failed_.slot->Closing; }
+bool ZoneChanges::CanRetry() const {
+    return !clients_.Busy() && !failed_.empty() && failed_.front().slot && !failed_.front().slot->Closing;
+}
 
 void ZoneChanges::Retry() {
     if (!CanRetry()) return;
-    Change again = failed_;
-    clients_.Message = "Harita yeniden yükleniyor…";
+    const Change again = failed_.front();
     Enqueue(*again.slot, again.scene);
+    clients_.Message = "Harita yeniden yükleniyor…";
 }
 
 void ZoneChanges::CloseFailed() {
-    if (CanRetry()) clients_.Close(failed_.slot.Get());
+    if (CanRetry()) clients_.Close(failed_.front().slot.Get());
 }
 
 std::string ZoneChanges::Diagnostics() const {
-    const ClientSlot* slot = failed_.slot    ? failed_.slot.Get()
-                             : running_.slot ? running_.slot.Get()
-                                             : clients_.Foreground();
-    std::string scene = failed_.slot ? failed_.scene : running_.slot ? running_.scene : "";
+    const Change& change = failed_.empty() ? running_ : failed_.front();
+    const ClientSlot* slot = change.slot ? change.slot.Get() : clients_.Foreground();
+    std::string scene = change.scene;
     if (scene.empty()) scene = slot ? slot->WorldName() : "(yok)";
     std::string name = slot ? slot->Name() : "";
     return fmt::format(
@@ -145,6 +154,7 @@ Routine ZoneChanges::Load(Change change) {
     slot.Suspended = false;
     end.ready = true;
     clients_.Message.clear();
+    TellFailure();
     Log::Info("ZOMOBILE_MULTI_ZONE_READY: slot={} scene={}", slot.Number, change.scene);
 }
 

@@ -17,7 +17,7 @@ public:
 
     /// Whether one waits or runs.
     bool Active() const { return running_.slot || !waiting_.empty(); }
-    /// The last one failed and can be tried again.
+    /// One has failed and can be tried again; of several, the newest comes first.
     bool CanRetry() const;
     void Retry();
     /// Closes the client that cannot go on; it may be one in the back.
@@ -41,11 +41,13 @@ private:
     void Forget(const ClientSlot& slot);
     void ForgetFailure(const ClientSlot& slot);
     Routine Load(Change change);
+    void TellFailure();
     void Fail(const Change& change);
 
     ZoMultiClient& clients_;
     std::deque<Change> waiting_;
-    Change running_, failed_;
+    Change running_;
+    std::deque<Change> failed_;  ///< the newest first
 };
 
 }  // namespace ZoMobile

@@ -42,18 +42,19 @@ ZoRecoveryWindow::Mode ZoRecoveryWindow::Now() {
     if (stats && (stats->IsAlive() || !stats->ServerOwned())) stats = nullptr;
     if (fallen_ != stats) askedAt_.reset();
     fallen_ = stats;
-    if (Session() && (Session()->Recovery().IsReconnecting() || Session()->Recovery().ReconnectFailed()))
+    if (Session() && (Session()->Recovery().IsReconnecting() || Session()->Stage() == SessionStage::Failed))
         return Mode::Reconnect;
     return fallen_ ? Mode::Death : Mode::Hidden;
 }
 
 ZoRecoveryWindow::Words ZoRecoveryWindow::ForReconnect() const {
     const RecoveryFamily& recovery = Session()->Recovery();
+    if (!recovery.IsReconnecting())
+        return {"Bağlantı kurulamadı", Session()->StatusMessage(), "Şimdi tekrar dene", false};
     std::string message = recovery.ReconnectMessage();
     if (recovery.CanRetryReconnect())
         message += "\n" + std::to_string(recovery.ReconnectWaitSeconds()) + " saniye sonra tekrar denenecek.";
-    return {recovery.ReconnectFailed() ? "Bağlantı kurulamadı" : "Yeniden bağlanılıyor", message,
-            "Şimdi tekrar dene", recovery.CanRetryReconnect()};
+    return {"Yeniden bağlanılıyor", message, "Şimdi tekrar dene", recovery.CanRetryReconnect()};
 }
 
 bool ZoRecoveryWindow::MayAskAgain() const {

@@ -82,8 +82,9 @@ bool HttpTransfer::Inner::Take(const char* data, std::size_t size) {
 }
 
 bool HttpTransfer::Inner::Write(const char* data, std::size_t size) {
+    const bool tooLong = received + static_cast<std::int64_t>(size) > request.longestBody;
     if (request.file.empty()) {
-        if (received + static_cast<std::int64_t>(size) > request.longestBody) return false;
+        if (tooLong) return false;
         body.append(data, size);
         return true;
     }
@@ -94,7 +95,7 @@ bool HttpTransfer::Inner::Write(const char* data, std::size_t size) {
         if (!file) return false;
         std::setvbuf(file.get(), nullptr, _IONBF, 0);
     }
-    return std::fwrite(data, 1, size, file.get()) == size;
+    return !tooLong && std::fwrite(data, 1, size, file.get()) == size;
 }
 
 void HttpTransfer::Inner::Finish(CURLcode result) {

@@ -19,7 +19,7 @@ struct HttpRequest {
     /// Gives up when nothing has come for so long; a slow download may take its time.
     int idleSeconds = 30;
     int redirects = 0;
-    std::int64_t longestBody = 64 << 20;  ///< of one that is kept in memory
+    std::int64_t longestBody = 64 << 20;  ///< a longer one is a failure
 
     /// Streams the body into this file instead. With `resumeAt` only what follows that byte is asked for and
     /// appended. Only the answer that was asked for is written (200, or 206 when resuming): no error page

@@ -87,13 +87,17 @@ void SocketWire::Serve(TcpStream& stream, WireReports& reports) {
 }
 
 void SocketWire::WriteQueued(TcpStream& stream) {
-    if (AllWritten()) {
-        writing_.clear();
-        written_ = 0;
-        std::lock_guard lock(guard_);
-        writing_.swap(queued_);
-    }
-    written_ += stream.Write(ByteSpan(writing_).subspan(written_));
+    // What was queued meanwhile has had its wake-up already, so it follows at once.
+    do {
+        if (AllWritten()) {
+            writing_.clear();
+            written_ = 0;
+            std::lock_guard lock(guard_);
+            writing_.swap(queued_);
+        }
+        if (writing_.empty()) return;
+        written_ += stream.Write(ByteSpan(writing_).subspan(written_));
+    } while (AllWritten());
 }
 
 }  // namespace ZoMobile

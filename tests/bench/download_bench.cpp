@@ -35,7 +35,7 @@ void DownloadBare(const std::string& url, const std::filesystem::path& file) {
 }
 
 void Download(const std::string& url, const std::filesystem::path& file) {
-    HttpTransfer transfer({.url = url, .file = file});
+    HttpTransfer transfer({.url = url, .longestBody = 1LL << 40, .file = file});
     while (!transfer.Done()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
     EXPECT_TRUE(transfer.Succeeded());
 }

@@ -25,7 +25,7 @@ int main(int count, char** arguments) {
         Options options;
         options.Read({arguments + 2, static_cast<std::size_t>(count - 2)});
         std::optional<Realm::PracticeRealm> realm;
-        if (options.deployment.empty()) realm.emplace();
+        if (options.deployment.empty()) realm.emplace().Patches().Deliver();
         std::optional<Files::TemporaryFolder> data;
         if (options.data.empty()) options.data = data.emplace().Path();
         Client client(options);

@@ -16,6 +16,7 @@
 #include "core/scene_loader.h"
 #include "core/world_scenes.h"
 #include "login/loading/loading_screen.h"
+#include "login/patch/patch_gate.h"
 #include "realm/realm.h"
 #include "session/entry/account.h"
 #include "session/entry/entry.h"
@@ -66,6 +67,7 @@ void Visit::StandAt(const std::string& character, Vec3 place) {
 }
 
 Routine Visit::Enter(std::string character, std::string account, std::string password) {
+    co_await Await("the content", ZoPatchGate::LoginReady);
     session = MakeAsset<TarrowOnlineSession>();
     session->Account().Login("127.0.0.1", realm.LoginPort(), account, password);
     auto reaches = [this](SessionStage stage) {
@@ -97,6 +99,7 @@ Routine Visit::Enter(std::string character, std::string account, std::string pas
 
 static void Go(int count, char** arguments, const std::function<Routine(Visit&)>& visit) {
     Realm::PracticeRealm realm;
+    realm.Patches().Deliver();
     Options options;
     options.Read({arguments + 1, static_cast<std::size_t>(count - 1)});
     Files::TemporaryFolder data;

@@ -62,6 +62,10 @@ void CharacterSelection::Follow(TarrowOnlineSession& session) {
            [this](bool done, const std::string& message) { Created(done, message); });
     Listen(entry.OnCharacterSelected,
            [this](bool accepted, const std::string& message) { Selected(accepted, message); });
+    Listen(session.OnError, [this](const std::string& error) {
+        waiting_ = false;
+        if (creation_) creation_->SetStatus("Hata: " + error);
+    });
 }
 
 /// What was under way belongs to a session that is gone.
@@ -114,6 +118,7 @@ bool CharacterSelection::SwitchTo(const std::string& name) {
 
 void CharacterSelection::Dress(int slot, const CharacterSlot& character) {
     slots_[static_cast<std::size_t>(slot)] = character;
+    dressedAnew_.insert(slot);
     if (stage_) stage_->Dress(slot, character);
     if (view_) view_->SetSlots(slots_, highlighted_);
 }
@@ -139,6 +144,8 @@ Routine CharacterSelection::Open(std::string news) {
     Highlight(first);
     if (view_) view_->SetBusy(false, true);
     bool occupied = highlighted_ >= 0 && !slots_[static_cast<std::size_t>(highlighted_)].IsEmpty;
+    if (login_->Session() && login_->Session()->Stage() == SessionStage::Failed)
+        news = "HATA: " + login_->Session()->StatusMessage();
     SetStatus(!news.empty()      ? news
               : !trouble.empty() ? trouble
               : occupied         ? "Karakterin hazır. Oyuna Gir'e dokun."
@@ -155,9 +162,13 @@ Routine CharacterSelection::OpenStage(std::string& trouble) {
 }
 
 Routine CharacterSelection::BuildFigures(std::string& trouble) {
+    dressedAnew_.clear();
     SetStatus("Karakter modelleri hazırlanıyor...");
     try {
         co_await stage_->BuildFigures(slots_, [this](const std::string& text) { SetStatus(text); });
+        // The website may have answered meanwhile.
+        for (std::size_t i = 0; i < slots_.size(); ++i)
+            if (dressedAnew_.contains(static_cast<int>(i))) stage_->Dress(static_cast<int>(i), slots_[i]);
     } catch (const std::exception& error) {
         Log::Exception("ZOMOBILE_CHRSELECT", error);
         trouble = "Önizleme yüklenemedi";
@@ -232,6 +243,8 @@ void CharacterSelection::CloseCreation() {
 
 void CharacterSelection::Create(NewCharacter character) {
     if (!login_->Session()) return creation_->SetStatus("Oturum yok");
+    if (login_->Session()->Stage() == SessionStage::Failed)
+        return creation_->SetStatus("Hata: " + login_->Session()->StatusMessage());
     character.slot = static_cast<std::uint8_t>(creationSlot_);
     login_->Session()->Entry().CreateCharacter(character);
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -76,6 +77,7 @@ private:
     Ref<CharacterStage> stage_;
 
     std::vector<CharacterSlot> slots_;
+    std::set<int> dressedAnew_;  ///< since the figures began to be built
     int highlighted_ = -1;
     int creationSlot_ = 0;
     CharacterSlot chosen_;

@@ -6,6 +6,7 @@
 
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/vector_text.h"
 #include "character/rig/select_ground_lock.h"
 #include "engine/draw/camera.h"
 #include "engine/platform/device.h"
@@ -56,6 +57,7 @@ Routine SelectStage::BuildFigures(std::vector<CharacterSlot> slots, Status statu
         figure->SetLocalScale(Vec3(ZoChrSelectWorld::CharacterScale));
         DressPreviewFigure(*figure, slot.EquippedItemIds, Tag);
         figure->SetActive(all || &slot == &*first);
+        Log::Info("ZOMOBILE_CHRSELECT_SEAT: {} {} pos={}", i, slot.CharId, VectorText(seat.position));
         Log::Info("ZOMOBILE_CHRSELECT_MODEL_DONE: slot={} elapsed={:.1f}s", i, Clock::RealSeconds() - since);
         co_await NextFrame();
     }
@@ -88,7 +90,12 @@ void SelectStage::SitDown(int seat) {
     const Vec3 place = TransformPoint(Owner().ToWorld(), place_->GetSeat(seat).position);
     const float floor = place.y + SoleHeight;
     const Vec3 at = hips->Position();
-    figure->SetPosition(figure->Position() + Vec3(place.x - at.x, floor - ankles(), place.z - at.z));
+    const Vec3 correction(place.x - at.x, floor - ankles(), place.z - at.z);
+    figure->SetPosition(figure->Position() + correction);
+    Log::Info(
+        "ZOMOBILE_CHRSELECT_FIT: slot={} skeletonHeight={:.3f} scale={} correction={} hip={} ankle={:.3f}",
+        seat, height, VectorText(figure->LocalScale()), VectorText(correction), VectorText(hips->Position()),
+        ankles());
     figure->GetOrAdd<ZoChrSelectGroundLock>().Configure(hips, left, right, place, floor);
 }
 

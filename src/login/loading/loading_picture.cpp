@@ -36,7 +36,7 @@ static const std::string Tips[] = {
 };
 
 static TextStyle Text(float size, Color color, Vec2 align) {
-    return {.size = size, .color = color, .align = align, .cut = true};
+    return {.size = size, .color = color, .align = align, .font = FarholtTheme::Inter(), .cut = true};
 }
 
 /// Across the parent, between two heights from its lower edge.

@@ -18,6 +18,8 @@ static constexpr double LongestShowing = 180, FailureSeconds = 2.5;
 /// Of the whole, where each stage begins.
 static constexpr float StageStart[] = {0, 0.2f, 0.7f, 0.85f, 1};
 
+static constexpr const char* StageNames[] = {"Bundle", "Scene", "Bind", "Visual", "Done"};
+
 static Ref<ZoLoadingScreen> instance;
 
 ZoLoadingScreen::ZoLoadingScreen() = default;
@@ -117,7 +119,7 @@ void ZoLoadingScreen::FollowWorld() {
     }
     if (stage_ != Stage::Done && now - shownAt_ > LongestShowing) {
         Log::Warn("ZOMOBILE_LOADING_SCREEN: zaman asimi, ekran kapatiliyor: {} stage={}", target_,
-                  static_cast<int>(stage_));
+                  StageNames[static_cast<int>(stage_)]);
         Enter(Stage::Done, 1, "");
         leaving_ = true;
     }
@@ -128,7 +130,8 @@ void ZoLoadingScreen::EndWhenSeen() {
     auto* visuals = ZoPerformanceManager::Instance();
     bool loading = visuals && visuals->VisualLoading() && inStage < VisualCap;
     if (stage_ == Stage::Visual && !loading && inStage >= VisualMin && now - shownAt_ >= MinVisible) {
-        Log::Info("ZOMOBILE_LOADING_SCREEN: hazir {} sure={}sn", target_, Fixed(now - shownAt_, 1));
+        Log::Info("ZOMOBILE_LOADING_SCREEN: hazir {} sure={}sn gorunurluk={}", target_,
+                  Fixed(now - shownAt_, 1), Fixed(alpha_, 2));
         Enter(Stage::Done, 1, "Hazır");
         leaving_ = true;
     }

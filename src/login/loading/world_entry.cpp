@@ -20,6 +20,8 @@ void CharacterSelection::StartGame() {
     Log::Info("ZOMOBILE_START_BUTTON: clicked slot={} waiting={} session={}", highlighted_,
               TrueOrFalse(waiting_), TrueOrFalse(hasSession));
     if (Busy() || !hasSession) return;
+    if (login_->Session()->Stage() == SessionStage::Failed)
+        return SetStatus("HATA: " + login_->Session()->StatusMessage());
     if (highlighted_ < 0 || highlighted_ >= static_cast<int>(slots_.size()))
         return SetStatus("Gecerli bir karakter secin");
     const CharacterSlot& slot = slots_[static_cast<std::size_t>(highlighted_)];
@@ -93,17 +95,19 @@ Routine CharacterSelection::LoadWorld() {
     GameSession& client = GameSession::Current();
     client.SetActiveSession(session);
     bool activated = false;
-    co_await ZoSceneLoader::Load(
-        scene, LoadMode::Single,
-        [this](float part, const std::string& message) {
-            SetStatus(!message.empty() ? message
-                                       : fmt::format("Dunya yukleniyor: %{}", RoundToInt(part * 100)));
-        },
-        [&] {
-            activated = true;
-            login_->HandOverSession();
-            ZoMultiClient::EndLoginWorld();
-        });
+    // The loading screen tells why; a new load would begin it afresh.
+    if (session->Stage() != SessionStage::Failed)
+        co_await ZoSceneLoader::Load(
+            scene, LoadMode::Single,
+            [this](float part, const std::string& message) {
+                SetStatus(!message.empty() ? message
+                                           : fmt::format("Dunya yukleniyor: %{}", RoundToInt(part * 100)));
+            },
+            [&] {
+                activated = true;
+                login_->HandOverSession();
+                ZoMultiClient::EndLoginWorld();
+            });
     if (activated) co_return;
 
     ZoMultiClient::EndLoginWorld();

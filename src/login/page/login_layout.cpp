@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "base/log.h"
 #include "base/text.h"
+#include "content/content_resources.h"
 #include "engine/canvas/image.h"
 #include "engine/canvas/label.h"
+#include "engine/draw/texture.h"
 #include "engine/scene/scene_object.h"
 #include "login/page/server_page.h"
 
@@ -98,9 +101,47 @@ static void Finish(const Node& node, SceneObject& element) {
     FinishServerRow(node, element);
 }
 
+/// Only the intro's pictures have a colour key, of another shade than those of the windows. Their colour
+/// bleeds two pixels far into it.
+static Ref<Texture> KeyedIntro(const Texture& source) {
+    const int width = source.Width(), height = source.Height();
+    Bytes pixels = source.Pixels();
+    std::vector<bool> keyed(pixels.size() / 4);
+    for (std::size_t i = 0; i < keyed.size(); ++i) {
+        const int red = pixels[4 * i], green = pixels[4 * i + 1], blue = pixels[4 * i + 2];
+        keyed[i] = red > 150 && blue > 150 && green < 110 && std::abs(red - blue) <= 69 && green < red - 70;
+        if (keyed[i]) std::fill_n(&pixels[4 * i], 4, std::uint8_t{0});
+    }
+    for (int pass = 0; pass < 2; ++pass) {
+        const std::vector<bool> before = keyed;
+        for (int i = 0; i < width * height; ++i) {
+            const int x = i % width, y = i / width;
+            for (int from : {x > 0 ? i - 1 : i, x + 1 < width ? i + 1 : i, y > 0 ? i - width : i,
+                             y + 1 < height ? i + width : i}) {
+                if (!keyed[i] || before[from]) continue;
+                std::copy_n(&pixels[4 * from], 3, &pixels[4 * i]);
+                keyed[i] = false;
+            }
+        }
+    }
+    return Texture::Make(width, height, std::move(pixels));
+}
+
+static Ref<Texture> LoadPicture(const std::string& name) {
+    constexpr std::string_view intro = "re_login_intro";
+    auto texture = ZoContentResources::Load<Texture>("UI/ZO/" + name);
+    if (!texture) Log::Warn("ZOMOBILE_ZOLOGIN: doku yok UI/ZO/{}", name);
+    return texture && SameIgnoringCase(name.substr(0, intro.size()), intro) ? KeyedIntro(*texture) : texture;
+}
+
 LayoutStyle LoginStyle() {
+    auto picture = [known =
+                        std::make_shared<std::map<std::string, Ref<Texture>>>()](const std::string& name) {
+        auto [place, first] = known->try_emplace(name);
+        if (first) place->second = LoadPicture(name);
+        return place->second;
+    };
     return {.cut = SpriteCut::Exact,
-            .smooth = true,
             .mayLackPictures = true,
             .staysPressed = false,
             .fontScale = 1.3f,
@@ -108,6 +149,7 @@ LayoutStyle LoginStyle() {
             .textShadow = Color(0, 0, 0, 0.8f),
             .typedLimit = 28,
             .maskPasswords = true,
+            .picture = picture,
             .skip = IsLeftOut,
             .finish = Finish};
 }

@@ -30,6 +30,7 @@ void ZoLoginScreen::OnStarted() {
     controller_ = Owner().Get<LoginController>();
     canvas_ = &Canvas::Make("ZoLoginCanvas", 10, {.reference = PageSize, .match = 1});
     canvas_->Owner().SetParent(&Owner());
+    const auto classic = ZoClientProfile::ClassicUi();
     BuildBackdrop();
     BuildForm();
     BuildServerPage();
@@ -60,17 +61,20 @@ void ZoLoginScreen::BuildBackdrop() {
 
 Routine ZoLoginScreen::AddStage() {
     co_await NextFrame();  // the form comes first
-    auto picture = ZoLogin1098Stage::Create(canvas_->Owner());
+    auto create = [this] {
+        const auto classic = ZoClientProfile::ClassicUi();
+        return ZoLogin1098Stage::Create(canvas_->Owner());
+    };
+    auto picture = create();
     if (!picture && !ZoContentResources::Ready()) {
         while (!ZoContentResources::Ready()) co_await RealSeconds(0.5);
-        picture = ZoLogin1098Stage::Create(canvas_->Owner());
+        picture = create();
     }
     constexpr int place = 2;  // before the moon, behind the land
     if (picture) AddTexture(*canvas_, "Intro3D", Place::Fill(), picture).Owner().SetSiblingIndex(place);
 }
 
 void ZoLoginScreen::BuildForm() {
-    auto classic = ZoClientProfile::ClassicUi();
     try {
         ZoUif::Node root = OpenLoginLayout();
         view_ = std::make_unique<LayoutView>(root, *canvas_, LoginStyle());
@@ -87,8 +91,11 @@ void ZoLoginScreen::BuildForm() {
     }
     status_ = &AddLabel(view_->Root(), "Status", Place::Fill(), "", {.color = StatusGold});
     status_->Owner().Add<Shadow>().Set({0, 0, 0, 0.8f}, {1, -1});
-    details_ = &AddLabel(view_->Root(), "Details", Place::At(Corner::TopLeft, {370, -590}, {650, 170}), "",
-                         {.size = 12, .color = Rgb(0xA8A498), .align = Corner::Top});
+    detailsGround_ = &AddImage(*canvas_, "DetailsGround", Place::At(Corner::Center, {183, -280}, {380, 150}),
+                               {.color = {0, 0, 0, 0.7f}});
+    details_ = &AddLabel(*detailsGround_, "Details", Place::Fill(8), "",
+                         {.size = 13, .color = Rgb(0xC8C4B8), .align = Corner::Top});
+    detailsGround_->Owner().SetActive(false);
 }
 
 void ZoLoginScreen::BindForm() {
@@ -179,10 +186,14 @@ void ZoLoginScreen::PlaceStatus(Parent parent, const Place& place, Vec2 align, f
 }
 
 void ZoLoginScreen::Say(const std::string& text) {
-    bool form = form_.Object()->Active();
-    std::size_t line = form ? std::min(text.find('\n'), text.size()) : text.size();
+    // The report of the connection test is too long for the status line.
+    const std::size_t report = std::min(text.find("\nBağlantı test"), text.size());
+    const std::size_t line = form_.Object()->Active() ? std::min(text.find('\n'), text.size()) : report;
     status_->SetText(text.substr(0, line));
     details_->SetText(text.substr(std::min(line + 1, text.size())));
+    // Over a server page it needs a ground of its own.
+    detailsGround_->Owner().SetActive(line < text.size());
+    detailsGround_->Owner().SetSiblingIndex(-1);
 }
 
 // ---- What the controller tells
@@ -206,9 +217,7 @@ void ZoLoginScreen::FollowStatus(const std::string& status) {
         servers_->SetBusy(false);
     auto stage = std::ranges::find(stages, status, [](const auto& row) { return row.first; });
     if (stage != std::end(stages)) return Say(stage->second);
-    // There is room for one line beside the servers.
-    bool form = form_.Object()->Active();
-    Say(form ? status : status.substr(0, status.find('\n')));
+    Say(status);
 }
 
 void ZoLoginScreen::FollowFailure(const std::string& error) {

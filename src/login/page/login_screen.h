@@ -54,8 +54,9 @@ private:
     LayoutPart form_;
     Ref<InputField> account_, password_;
     Ref<Label> remembered_;
-    Ref<Label> status_;                    ///< what is going on
-    Ref<Label> details_;                   ///< for whoever helps the player
+    Ref<Label> status_;   ///< what is going on
+    Ref<Label> details_;  ///< for whoever helps the player
+    Ref<Image> detailsGround_;
     std::unique_ptr<ServerPage> servers_;  ///< none: the first server is entered without asking
 };
 

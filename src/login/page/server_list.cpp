@@ -17,7 +17,9 @@ static constexpr Vec2 PageSize{1024, 768};
 
 void FinishServerRow(const ZoUif::Node& node, SceneObject& element) {
     if (!SameIgnoringCase(std::string_view(node.id).substr(0, 9), "Btn_list_")) return;
-    element.Get<Button>()->SetLook(ControlColors{.highlighted = {1, 0.92f, 0.65f, 1}});
+    auto* button = element.Get<Button>();
+    if (!button) return;
+    button->SetLook(ControlColors{.highlighted = {1, 0.92f, 0.65f, 1}});
     for (const ZoUif::Node& child : node.children) {
         if (child.type != ZoUif::NodeType::Image || child.reserved != 0) continue;
         UiRect& rect = *UiRect::Of(element);

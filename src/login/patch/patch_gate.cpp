@@ -87,7 +87,7 @@ void ZoPatchGate::ShowRequiredApp(const std::string& latest) {
 void ZoPatchGate::Finish(bool done, const std::string& code) {
     if (done && !mounting_) Start(MountContent());
     if (!done && code == ApkTooOldMessage) {
-        appPage_ = ZoApkVersion::SafeUrl("");
+        if (appPage_.empty()) appPage_ = ZoApkVersion::SafeUrl("");
         ShowRequiredApp("?");
     }
 }

@@ -27,7 +27,9 @@ public:
 };
 
 static TextStyle Text(float size, Color color, bool bold, Vec2 align = Corner::Left) {
-    return {.size = size, .color = color, .align = align, .bold = bold, .cut = true};
+    auto font = bold ? AssetStore::Load<Font>("UI/FarholtZO/Fonts/Inter-SemiBold") : nullptr;
+    if (!font) font = AssetStore::Load<Font>("UI/FarholtZO/Fonts/Inter-Regular");
+    return {.size = size, .color = color, .align = align, .font = font, .cut = true};
 }
 
 /// Built into the app: here nothing else is there yet.
@@ -35,6 +37,28 @@ static Ref<Texture> OwnPicture(const std::string& path) {
     auto picture = AssetStore::Load<Texture>(path);
     if (!picture) Log::Error("PATCH_UI_ASSET_MISSING: {}", path);
     return picture;
+}
+
+static Ref<Texture> PaintMetal() {
+    return PaintTexture(32, 16, [](Vec2 pixel) {
+        const float light = Clamp01(pixel.y < 8 ? pixel.y / 16 + 0.3f : (15 - pixel.y) / 16 + 0.55f);
+        return glm::mix(Rgb(0x976322), Rgb(0xFFE09A), light);
+    });
+}
+
+static Ref<Texture> PaintShine() {
+    return PaintTexture(64, 4, [](Vec2 pixel) {
+        return Color(1, 1, 0.9f, 0.45f * std::pow(1 - std::abs(2 * pixel.x / 63 - 1), 3.0f));
+    });
+}
+
+static Ref<Texture> PaintRing() {
+    return PaintTexture(48, 48, [](Vec2 pixel) {
+        constexpr float pi = std::numbers::pi_v<float>;
+        const Vec2 at = pixel - 23.5f;
+        const float band = Clamp01(1 - 0.5f * std::abs(glm::length(at) - 19));
+        return Color(1, 1, 1, band * (std::atan2(at.y, at.x) + pi) / (2 * pi));
+    });
 }
 
 static Place Row(float left, float right, float top, float height) {
@@ -106,7 +130,7 @@ void ZoPatchView::BuildPanel() {
     eyebrow_ = &AddLabel(panel, "Stage", Row(28, 28, 22, 18), "OYUN GÜNCELLEMESİ", Text(11, Gold, true));
     TextureImage& spinner = AddTexture(
         panel, "Update indicator",
-        {.anchorMin = {0, 1}, .anchorMax = {0, 1}, .position = {41, -67}, .size = {23, 23}}, PaintSpinner());
+        {.anchorMin = {0, 1}, .anchorMax = {0, 1}, .position = {41, -67}, .size = {23, 23}}, PaintRing());
     spinner.SetColor(Gold);
     spinner_ = &spinner.Rectangle();
     title_ =
@@ -118,12 +142,12 @@ void ZoPatchView::BuildPanel() {
 
     Image& border = AddImage(panel, "Progress border", Row(28, 28, 124, 16), {.color = Rgb(0x7B633C)});
     Image& track = AddImage(border, "Progress track", Place::Fill(2), {.color = Rgb(0x03070C)});
-    TextureImage& fill = AddTexture(track, "Actual progress clip", Place::Between({0, 0}, {0, 1}),
-                                    PaintGradient(Rgb(0x976322), Rgb(0xFFE09A)));
+    TextureImage& fill =
+        AddTexture(track, "Actual progress clip", Place::Between({0, 0}, {0, 1}), PaintMetal());
     fill.Owner().Add<Clip>();
     fill_ = &fill.Rectangle();
     sheen_ = &AddTexture(fill, "Progress sheen", {.anchorMin = {0, 0}, .anchorMax = {0, 1}, .size = {76, 0}},
-                         PaintSheen())
+                         PaintShine())
                   .Rectangle();
     BuildFigures();
     AddImage(panel, "Summary divider", Row(28, 28, 216, 1), {.color = Rgb(0x5A6575, 55.0f / 255)});

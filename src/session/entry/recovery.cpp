@@ -91,6 +91,8 @@ void RecoveryFamily::HandleLoss(const std::string& reason) {
 
 void RecoveryFamily::HandleProtocolError(const std::string& error) {
     if (IsReconnecting()) return RejectReconnect("Yeniden bağlantı protokol hatası: " + error);
+    // Else the server would keep a character in the world that nobody plays any more.
+    DropConnection();
     link_.Session().Fail("GameServer protokol hatası: " + error);
 }
 

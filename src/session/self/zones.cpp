@@ -51,6 +51,7 @@ std::string WarpRefusal(int reason, int level) {
 }  // namespace
 
 void ZonesFamily::SendZoneChangeAck(std::uint8_t step) {
+    awaitsAck_ = false;
     if (link_.MayPlay(Allow::AnyStage | Allow::Suspended)) link_.Send(WizZoneChange, step);
 }
 
@@ -68,7 +69,7 @@ void ZonesFamily::HandleZoneChange(ZoByteBuffer& in) {
         session.Nearby().ClearPreviousZoneActors();
     }
     PlaceAt(static_cast<std::uint8_t>(zone), Vec3(x, height, z) / 10.0f);
-    zoneChangedSinceWarp_ = true;
+    zoneChangedSinceWarp_ = awaitsAck_ = true;
     Log::Info("ZOMOBILE_ZONE_CHANGE: zone={} pos=({}, {}, {})", zone, spawn_.x, spawn_.y, spawn_.z);
     OnZoneTeleport(zone);
 }

@@ -40,6 +40,8 @@ public:
 
     /// 1 says that the client loads the zone, 2 answers the server's own 2.
     void SendZoneChangeAck(std::uint8_t step);
+    /// The server has moved the character and has not heard yet that its zone is being loaded.
+    bool AwaitsAck() const { return awaitsAck_; }
     /// Through the gate that was clicked, to a destination of its list.
     void RequestWarp(std::uint16_t gateEventId, std::uint16_t destinationId);
 
@@ -60,7 +62,7 @@ private:
     SessionLink& link_;
     std::uint8_t zone_ = 0;
     Vec3 spawn_{0};
-    bool placed_ = false;
+    bool placed_ = false, awaitsAck_ = false;
     bool warpPending_ = false, zoneChangedSinceWarp_ = false;
 };
 

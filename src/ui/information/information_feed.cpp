@@ -133,8 +133,10 @@ void InformationFeed::OnGold(std::uint8_t kind, std::uint32_t amount) {
 }
 
 void InformationFeed::OnExperience(std::int64_t now, std::int64_t most) {
-    const std::int64_t change = now - experience_.value_or(now);
-    experience_ = now;
+    std::int64_t change = 0;
+    const std::int64_t before = std::exchange(experience_, now).value_or(now);
+    if (__builtin_sub_overflow(now, before, &change) || change == std::numeric_limits<std::int64_t>::min())
+        return;
     // A new level begins low.
     if (change == 0 || (change < 0 && now < most / 10)) return;
     Tell(Amount(change) + (change > 0 ? " EXP kazandın." : " EXP kaybettin."), Yellow,

@@ -23,6 +23,33 @@ constexpr Tab tabs[] = {{InfoChannel::Notice, "btn_notice"},
                         {InfoChannel::Merchant, "btn_Merchant"},
                         {InfoChannel::Information, "btn_information"}};
 
+/// Everything lies side by side on the panel, however deep it stands in the layout.
+void Flatten(ZoUif::Node node, std::vector<ZoUif::Node>& flat) {
+    if (node.type == ZoUif::NodeType::Button) {
+        // The buttons for older lines have names, that for newer ones has none.
+        if (node.id.empty()) node.id = "btn_scroll_Down";
+        // A chosen tab shows picture 2 where it has one.
+        auto picture = [](std::uint32_t state) {
+            return [state](const ZoUif::Node& child) {
+                return child.type == ZoUif::NodeType::Image && child.reserved == state;
+            };
+        };
+        const bool tab = std::ranges::any_of(tabs, [&](const Tab& known) { return node.id == known.button; });
+        if (tab && std::ranges::any_of(node.children, picture(2))) {
+            std::erase_if(node.children, picture(1));
+            std::ranges::find_if(node.children, picture(2))->reserved = 1;
+        }
+        return flat.push_back(std::move(node));
+    }
+    const auto children = std::exchange(node.children, {});
+    const bool corner = node.id == "img_sizechange";
+    if (node.id == "text_message") node.text.clear();
+    if (corner || node.type == ZoUif::NodeType::Image || node.id == "text_message")
+        flat.push_back(std::move(node));
+    if (!corner)
+        for (const ZoUif::Node& child : children) Flatten(child, flat);
+}
+
 }  // namespace
 
 void ZoInformationBox::Build() {
@@ -31,9 +58,7 @@ void ZoInformationBox::Build() {
     canvas = &canvas->Root();
     try {
         ZoUif::Node layout = ZoUif::Open(Layout);
-        // The buttons for older lines have names, that for newer ones has none.
-        for (ZoUif::Node& node : layout.children)
-            if (node.type == ZoUif::NodeType::Button && node.id.empty()) node.id = "btn_scroll_Down";
+        for (const ZoUif::Node& node : std::exchange(layout.children, {})) Flatten(node, layout.children);
 
         const float height = static_cast<float>(std::max(layout.rect.height, 2));
         const float scale = Clamp(canvas->Size().y * 0.3f / height, 0.7f, 1.4f) * ZoTouchUi::ScaleBoost();

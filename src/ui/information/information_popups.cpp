@@ -14,12 +14,13 @@ NoticePopup::NoticePopup(const ZoInformationBox& box, std::function<void()> clos
     : box_(box),
       closed_(std::move(closed)),
       frame_({.resource = "UI/ZO/re_notice_chat",
-              .maxScale = 1.4f,
-              .touchScale = 1.8f,
-              .anchor = Corner::Top,
-              .offset = {0, -90},
               .mayLackPictures = true,
-              .tag = "ZOMOBILE_INFOBOX_UIF"},
+              .tag = "ZOMOBILE_INFOBOX_UIF",
+              .fit =
+                  [](UiRect& window, Vec2 room) {
+                      const Vec2 most = room / (window.Size() + 40.0f);
+                      window.SetScale(Clamp(std::min(most.x, most.y), 0.65f, 1.4f));
+                  }},
              [this](LayoutView& view) { Build(view); }) {}
 
 void NoticePopup::Build(LayoutView& view) {
@@ -81,19 +82,27 @@ void NoticePopup::Redraw() {
 // ---- Messages
 
 MessagePopup::MessagePopup(float scale)
-    : frame_({.resource = "UI/ZO/Quorlen/re_message_box",
-              .maxScale = 0.6f * scale,
-              .tag = "ZOMOBILE_INFOBOX_UIF"},
-             [this](LayoutView& view) {
-                 for (const char* unused : {"Edit_Common", "btn_yes", "btn_no"}) view.Active(unused, false);
-                 for (const char* button : {"btn_ok", "btn_close"})
-                     view.Click(button, [this] { frame_.Hide(); });
-             }) {}
+    : frame_({.size = Vec2(360, 190) * scale}, [this, scale](LayoutView& view) {
+          view.Object()->SetName("ZoMessageBox");
+          view.Object()->Get<Image>()->SetColor({0.08f, 0.06f, 0.04f, 0.94f});
+          auto style = [scale](float size, Color color) {
+              return TextStyle{
+                  .size = RoundEven(scale * size), .color = color, .align = Corner::Center, .cut = true};
+          };
+          auto strip = [](float low, float high) {
+              return Place::Between({0, low}, {1, high}, {10, 0}, {-10, 0});
+          };
+          title_ = &AddLabel(view.Root(), "Title", strip(0.78f, 1), "", style(14, Rgb(0xFFD678)));
+          text_ = &AddLabel(view.Root(), "Text", strip(0.28f, 0.8f), "", style(12, Color(1)));
+          AddButton(view.Root(), "Ok", Place::Between({0.35f, 0.05f}, {0.65f, 0.24f}),
+                    {.color = {0.32f, 0.22f, 0.1f, 1}}, "Tamam", style(13, Color(1)),
+                    [this] { frame_.Hide(); });
+      }) {}
 
 void MessagePopup::Show(const std::string& title, const std::string& text, std::uint8_t seconds) {
     if (!frame_.Show()) return;
-    frame_.View()->Text("Text_title", title);
-    frame_.View()->Text("Text_Message", text);
+    title_->SetText(title);
+    text_->SetText(text);
     closesAt_ = seconds > 0 ? Clock::UnscaledTime() + seconds : 0;
 }
 

@@ -47,6 +47,7 @@ public:
 
 private:
     WindowFrame frame_;
+    Ref<Label> title_, text_;
     float closesAt_ = 0;  ///< 0 for never
 };
 

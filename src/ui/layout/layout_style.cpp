@@ -24,6 +24,7 @@ static std::string BareName(const std::string& file) {
 
 /// Layouts name their pictures as they lay on their author's disk; content has them in a few folders.
 static Ref<Texture> FindPicture(const std::string& name, const LayoutStyle& style) {
+    if (style.picture) return style.picture(name);
     constexpr std::string_view shared = "UI/ZO/", american = "_us", other = "ak_", skill = "skillicon_";
     auto load = [&](std::string_view folder, std::string_view file) {
         return ZoUifAtlas::Load(std::string(folder) + std::string(file), style.smooth);

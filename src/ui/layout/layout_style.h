@@ -14,6 +14,7 @@ inline namespace Engine {
 class Font;
 class SceneObject;
 class Sprite;
+class Texture;
 }  // namespace Engine
 
 enum class SpriteCut {
@@ -46,6 +47,8 @@ struct LayoutStyle {
     int typedLimit = 20;                ///< characters of a text field
     bool maskPasswords = false;         ///< as the layout marks them; else the window does it
 
+    /// Gives the texture of a name in place of the common look-up and its colour key.
+    std::function<Ref<Texture>(const std::string& name)> picture{};
     /// Nodes for which it says so are left out, with all below them.
     std::function<bool(const ZoUif::Node&)> skip{};
     /// Called for each element once all below it is there.

@@ -17,10 +17,9 @@ static bool HasSoftEdges(const Bytes& pixels) {
     return false;
 }
 
-static Bytes Keyed(const Texture& source, const std::string& path, bool smooth) {
+static Bytes Keyed(const Texture& source, bool smooth) {
     Bytes pixels = source.Pixels();
-    std::string_view file = std::string_view(path).substr(path.rfind('/') + 1), intro = "re_login_intro";
-    ZoUifAtlas::KeyMagenta(pixels, SameIgnoringCase(file.substr(0, intro.size()), intro));
+    ZoUifAtlas::KeyMagenta(pixels);
     if (smooth) ZoUifAtlas::BleedEdges(pixels, source.Width(), source.Height());
     return pixels;
 }
@@ -32,12 +31,12 @@ Ref<Texture> ZoUifAtlas::Load(const std::string& path, bool smooth) {
     if (!source) return nullptr;
 
     smooth = smooth || HasSoftEdges(source->Pixels());
-    auto keyed = Texture::Make(source->Width(), source->Height(), Keyed(*source, path, smooth));
+    auto keyed = Texture::Make(source->Width(), source->Height(), Keyed(*source, smooth));
     keyed->name = source->name + "_UIKeyed";
     keyed->filter = smooth ? TextureFilter::Linear : TextureFilter::Point;
     keyed->ReleasePixels([path, smooth] {
         auto again = ZoContentResources::Load<Texture>(path);
-        return again ? Keyed(*again, path, smooth) : Bytes();
+        return again ? Keyed(*again, smooth) : Bytes();
     });
     return kept = keyed;
 }
@@ -47,11 +46,10 @@ void ZoUifAtlas::Reset() {
     cache.clear();
 }
 
-void ZoUifAtlas::KeyMagenta(Bytes& pixels, bool intro) {
+void ZoUifAtlas::KeyMagenta(Bytes& pixels) {
     for (std::size_t i = 0; i + 3 < pixels.size(); i += 4) {
         int red = pixels[i], green = pixels[i + 1], blue = pixels[i + 2];
-        bool magenta = intro ? green < 110 && red - green > 70 && std::abs(red - blue) <= 69
-                             : green <= 99 && red - green > 80 && blue - green > 80;
+        bool magenta = green <= 99 && red - green > 80 && blue - green > 80;
         if (red > 150 && blue > 150 && magenta) std::fill_n(&pixels[i], 4, std::uint8_t{0});
     }
 }

@@ -22,8 +22,7 @@ public:
     static void Reset();
 
     // On pixels of four bytes, rows in any order.
-    /// Pictures of the login's intro have another shade of magenta around their edges.
-    static void KeyMagenta(Bytes& pixels, bool intro = false);
+    static void KeyMagenta(Bytes& pixels);
     /// Gives transparent pixels the colour of a neighbour, so that no dark rim shows between them.
     static void BleedEdges(Bytes& pixels, int width, int height);
 };

@@ -51,6 +51,8 @@ void OnlineSessionBridge::OnStarted() {
     if (!ZoMultiClient::For(*this)) ZoMultiClient::RegisterWorld(*this);
     BindSession();
     ready_ = player_ && world_;
+    // It came while this world was loading, and nobody listened.
+    if (session_->Zones().AwaitsAck()) HandleZone(session_->Zones().SelectedZone());
 }
 
 void OnlineSessionBridge::BindSession() {
@@ -122,9 +124,10 @@ void OnlineSessionBridge::PrepareRetainedZoneUnload() {
 }
 
 void OnlineSessionBridge::OnDestroyed() {
-    if (changesZone_ || (session_ && ZoMultiClient::Retains(session_))) return;
-    ZoScreenKeepAwake::Release();
-    if (session_ && GameSession::Current().ActiveSession() == session_) {
+    if (session_ && ZoMultiClient::Retains(session_)) return;
+    if (changesZone_ && session_ && session_->GameConnectionActive()) return;
+    if (!ZoMultiClient::HasRetainedWorlds()) ZoScreenKeepAwake::Release();
+    if (!changesZone_ && session_ && GameSession::Current().ActiveSession() == session_) {
         session_->Disconnect();
         GameSession::Current().SetActiveSession(nullptr);
     }
