@@ -11,6 +11,7 @@ namespace ZoMobile {
 void NetworkTarget::Init(std::string name, float bodyHeight, std::uint8_t ownNation) {
     name_ = std::move(name);
     ownNation_ = ownNation;
+    bodyHeight_ = bodyHeight;
     aimHeight_ = std::max(bodyHeight * 0.55f, 0.5f);
 
     const float height = std::max(bodyHeight, 1.0f);

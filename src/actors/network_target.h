@@ -66,6 +66,7 @@ public:
     SceneObject& DamageOrigin() const override { return Owner(); }
     void ApplyDamage(int, SceneObject*) override {}
     bool IsHostile() const override;
+    float BodyHeight() const { return bodyHeight_; }
     float AimHeight() const override { return aimHeight_; }
 
     void OnEnabled() override;
@@ -81,7 +82,7 @@ private:
     bool SameNationPvp(TarrowOnlineSession& session) const;
 
     std::string name_;
-    float aimHeight_ = 1;
+    float bodyHeight_ = 1.8f, aimHeight_ = 1;
     int hp_ = 1, maxHp_ = 1;
     float healthAt_ = -std::numeric_limits<float>::infinity();
     std::uint8_t ownNation_ = 0, serverPrototype_ = 0;

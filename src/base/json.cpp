@@ -1,6 +1,8 @@
 #include "base/json.h"
 
+#include <algorithm>
 #include <nlohmann/json.hpp>
+#include <unordered_map>
 
 namespace ZoMobile {
 
@@ -11,31 +13,48 @@ constexpr std::size_t DeepestNesting = 256;
 /// Builds the tree while the text is read, so that a hostile nesting never reaches a recursive call.
 struct Builder : nlohmann::json_sax<nlohmann::json> {
     JsonValue root;
-    std::vector<JsonValue> open;
-    std::vector<std::string> keys;
+    struct Container {
+        bool object;
+        std::string name;  ///< in the one above
+        JsonValue::Array items{};
+        JsonValue::Members members{};
+        std::unordered_map<std::string, std::size_t> places{};  ///< of the members, once they are many
+    };
+    std::vector<Container> open;
     std::string member;
 
+    /// A name that comes again takes the place of the earlier one.
+    static std::size_t PlaceOf(const std::string& name, Container& in) {
+        constexpr std::size_t Few = 32;
+        if (in.members.size() < Few)
+            return std::size_t(std::ranges::find(in.members, name, &JsonValue::Members::value_type::first) -
+                               in.members.begin());
+        for (std::size_t i = in.places.size(); i < in.members.size(); ++i)
+            in.places.emplace(in.members[i].first, i);
+        const auto found = in.places.find(name);
+        return found == in.places.end() ? in.members.size() : found->second;
+    }
     bool Place(JsonValue value) {
         if (open.empty())
             root = std::move(value);
-        else if (open.back().IsArray())
-            open.back().Add(std::move(value));
+        else if (Container& in = open.back(); !in.object)
+            in.items.push_back(std::move(value));
+        else if (const std::size_t place = PlaceOf(member, in); place < in.members.size())
+            in.members[place].second = std::move(value);
         else
-            open.back().Set(std::move(member), std::move(value));
+            in.members.emplace_back(std::move(member), std::move(value));
         return true;
     }
-    bool Open(JsonValue container) {
+    bool Open(bool object) {
         if (open.size() >= DeepestNesting) throw JsonError("JSON nested too deeply");
-        keys.push_back(std::move(member));
-        open.push_back(std::move(container));
+        open.push_back({object, std::move(member)});
         return true;
     }
     bool Close() {
-        JsonValue done = std::move(open.back());
+        Container done = std::move(open.back());
         open.pop_back();
-        member = std::move(keys.back());
-        keys.pop_back();
-        return Place(std::move(done));
+        member = std::move(done.name);
+        return Place(done.object ? JsonValue(std::move(done.members)) : JsonValue(std::move(done.items)));
     }
 
     bool null() override { return Place({}); }
@@ -48,12 +67,12 @@ struct Builder : nlohmann::json_sax<nlohmann::json> {
     bool number_float(number_float_t value, const string_t&) override { return Place(value); }
     bool string(string_t& value) override { return Place(std::move(value)); }
     bool binary(binary_t&) override { return false; }
-    bool start_object(std::size_t) override { return Open(JsonValue::Members()); }
+    bool start_object(std::size_t) override { return Open(true); }
     bool key(string_t& name) override {
         member = std::move(name);
         return true;
     }
-    bool start_array(std::size_t) override { return Open(JsonValue::Array()); }
+    bool start_array(std::size_t) override { return Open(false); }
     bool end_object() override { return Close(); }
     bool end_array() override { return Close(); }
     bool parse_error(std::size_t, const std::string&, const nlohmann::detail::exception& error) override {

@@ -3,7 +3,7 @@
 #include "character/rig/character_rig.h"
 #include "character/surface_materials.h"
 #include "content/async_cache.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/mesh_renderer.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {
@@ -50,6 +50,23 @@ void Ground(SceneObject& model, const SceneObject& actor) {
 }
 
 }  // namespace
+
+void ZoCleanCharacterPrefabs::SeatByPose(SceneObject& model, const SceneObject& actor) {
+    float bottom = std::numeric_limits<float>::infinity();
+    std::vector<Vec3> vertices;
+    for (const Renderer* renderer : model.AllBelow<Renderer>()) {
+        if (!renderer->Enabled()) continue;
+        const auto* skin = dynamic_cast<const SkinnedRenderer*>(renderer);
+        if (!skin || !skin->mesh) {
+            bottom = std::min(bottom, renderer->Box().Min().y);
+            continue;
+        }
+        skin->ReadPose(vertices);
+        const Mat4 toWorld = skin->Owner().ToWorld();
+        for (const Vec3& vertex : vertices) bottom = std::min(bottom, TransformPoint(toWorld, vertex).y);
+    }
+    if (std::isfinite(bottom)) model.SetPosition(model.Position() + Vec3(0, actor.Position().y - bottom, 0));
+}
 
 std::string ZoCleanCharacterPrefabs::TryPath(std::uint8_t race, std::uint16_t classId, std::string& error) {
     error.clear();

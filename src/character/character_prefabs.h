@@ -23,6 +23,8 @@ public:
     /// reason; then nothing is left of it.
     static ZoCleanCharacterRig* TryInstantiate(SceneObject* actor, std::uint8_t race, std::uint16_t classId,
                                                std::string& error);
+    /// Moves the model so that the lowest point of its pose, not of its boxes, is on the actor's ground.
+    static void SeatByPose(SceneObject& model, const SceneObject& actor);
 };
 
 }  // namespace ZoMobile

@@ -4,12 +4,17 @@
 #include <numbers>
 
 #include "base/numbers.h"
+#include "base/text.h"
 #include "engine/draw/painted_texture.h"
 
 namespace ZoMobile {
 
 Ref<Texture> PaintGradient(const Color& bottom, const Color& top) {
     return PaintTexture(1, 64, [=](Vec2 pixel) { return bottom + (top - bottom) * (pixel.y / 63); });
+}
+
+std::string TitleLetters(const std::string& text) {
+    return UpperInvariant(Replaced(Replaced(text, "i", "İ"), "ı", "I"));
 }
 
 Ref<Texture> PaintSheen() {

@@ -61,11 +61,25 @@ void Light(IconBrush& brush, int step) {
     });
 }
 
+/// Of those who were born again; a glint runs along its feathers.
+void Wings(IconBrush& brush, int glint) {
+    for (float side : {-1.0f, 1.0f})
+        for (int feather = 0; feather < 5; ++feather) {
+            const float angle = glm::radians(8.0f + 17.0f * float(feather)),
+                        length = 14.0f - 0.9f * float(feather);
+            const Vec2 root{16 + side * 1.5f, 10};
+            brush.Solid(
+                Taper(root, root + Vec2(side * std::cos(angle), std::sin(angle)) * length, 3.4f, 1.2f),
+                feather == glint % 5 ? Rgb(0xFFF6D8) : Rgb(0xE3B341), 1);
+        }
+    brush.Solid(Disc({16, 11}, 3), Rgb(0x56B8E8), 1.4f);
+}
+
 template <class Draw>
-void Add(Pack& pack, const std::string& name, Draw draw) {
+void Add(Pack& pack, const std::string& name, Draw draw, const char* folder = "ZoRankMarks/") {
     IconBrush brush(Pixels);
     draw(brush);
-    pack.Add("ZoRankMarks/" + name + ".png", brush.Picture().Png());
+    pack.Add(folder + name + ".png", brush.Picture().Png());
 }
 
 }  // namespace
@@ -79,6 +93,12 @@ void AddRankMarks(Pack& pack) {
             Add(pack, mark((month ? 30 : 20) + tier), [=](IconBrush& brush) { Medal(brush, tier, month); });
     for (int step = 0; step < RingSteps; ++step)
         Add(pack, "ak_rank_frame_" + std::to_string(step), [=](IconBrush& brush) { Light(brush, step); });
+    Add(
+        pack, "s_0_8", [](IconBrush& brush) { Wings(brush, -1); }, "ZoRebirthMarks/");
+    for (int step = 0; step < RingSteps; ++step)
+        Add(
+            pack, "s_0_10_" + std::to_string(step), [=](IconBrush& brush) { Wings(brush, step); },
+            "ZoRebirthMarks/");
 }
 
 }  // namespace ZoMobile::Tools

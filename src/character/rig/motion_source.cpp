@@ -43,23 +43,21 @@ Quat Normalized(const Quat& turn, float least) {
 
 ZoCleanMotionSource::ZoCleanMotionSource(MotionHeader header, ByteSpan frames) : header_(std::move(header)) {
     const auto count = std::size_t(header_.n);
-    std::vector<Quat> rest;
-    for (const MotionJoint& joint : header_.joints) {
-        parents_.push_back(joint.parent);
-        rest.push_back(Normalized(Quat(joint.rot[3], joint.rot[0], joint.rot[1], joint.rot[2]), 0.000001f));
-    }
+    for (const MotionJoint& joint : header_.joints)
+        poses_.push_back(
+            {joint.parent, -1,
+             Normalized(Quat(joint.rot[3], joint.rot[0], joint.rot[1], joint.rot[2]), 0.000001f)});
     ByteReader in(frames);
-    turns_.reserve(count * JointCount());
-    for (std::size_t frame = 0; frame < count; ++frame) {
-        roots_.push_back({in.F32(), in.F32(), in.F32()});
-        turns_.insert(turns_.end(), rest.begin(), rest.end());
-    }
-    for (int joint : header_.rotJ)
+    for (std::size_t frame = 0; frame < count; ++frame) roots_.push_back({in.F32(), in.F32(), in.F32()});
+    const std::size_t tracks = header_.rotJ.size();
+    turns_.resize(count * tracks);
+    for (std::size_t track = 0; track < tracks; ++track) {
+        poses_[std::size_t(header_.rotJ[track])].track = int(track);
         for (std::size_t frame = 0; frame < count; ++frame) {
             const Vec4 turn = Vec4{in.I16(), in.I16(), in.I16(), in.I16()} / 32767.0f;
-            turns_[frame * JointCount() + std::size_t(joint)] =
-                Normalized(Quat(turn.w, turn.x, turn.y, turn.z), 0.5f);
+            turns_[frame * tracks + track] = Normalized(Quat(turn.w, turn.x, turn.y, turn.z), 0.5f);
         }
+    }
     for (MotionAction& action : header_.actions) {
         if (action.fps <= 0 && action.start < action.end &&
             LowerInvariant(action.name).starts_with("breath_"))
@@ -168,10 +166,12 @@ Vec3 ZoCleanMotionSource::SampleTurns(float clientFrame, std::span<Quat> turns) 
     const float place = Clamp(float(header_.rate) * clientFrame / 30, 0.0f, float(header_.n - 1));
     const auto frame = std::size_t(place), next = std::min(frame + 1, std::size_t(header_.n - 1));
     const float share = place - float(frame);
-    const Quat *from = &turns_[frame * JointCount()], *to = &turns_[next * JointCount()];
-    for (std::size_t joint = 0; joint < parents_.size(); ++joint) {
-        const Quat local = Between(from[joint], to[joint], share);
-        turns[joint] = parents_[joint] < 0 ? local : turns[std::size_t(parents_[joint])] * local;
+    const Quat *from = turns_.data() + frame * header_.rotJ.size(),
+               *to = turns_.data() + next * header_.rotJ.size();
+    for (std::size_t joint = 0; joint < poses_.size(); ++joint) {
+        const auto& [parent, track, rest] = poses_[joint];
+        const Quat local = track < 0 ? rest : Between(from[track], to[track], share);
+        turns[joint] = parent < 0 ? local : turns[std::size_t(parent)] * local;
     }
     return glm::mix(roots_[frame], roots_[next], share);
 }

@@ -48,9 +48,14 @@ public:
 
 private:
     MotionHeader header_;
-    std::vector<int> parents_;
+    struct JointPose {
+        int parent, track;  ///< -1 for none
+        Quat rest;
+    };
+    std::vector<JointPose> poses_;
     std::vector<Vec3> roots_;  ///< of each frame
-    std::vector<Quat> turns_;  ///< against the parent: frame by frame, so that one pose lies together
+    std::vector<Quat>
+        turns_;  ///< of the tracks, against the parent: frame by frame, so that one pose lies together
     std::unordered_map<std::string, const MotionAction*> byName_;  ///< in small letters
     std::unordered_map<int, const MotionAction*> byId_;
     Gaits gaits_;

@@ -7,6 +7,8 @@
 #include "engine/canvas/canvas_drawing.h"
 #include "engine/canvas/input_field.h"
 #include "engine/canvas/pointer.h"
+#include "engine/canvas/ui_rect.h"
+#include "engine/platform/device.h"
 #include "engine/scene/world.h"
 
 namespace ZoMobile {
@@ -160,6 +162,12 @@ void BeginDrag(Press& press) {
     Send(Nearest<PointerUpHandler>(target.Get()), &PointerUpHandler::OnPointerUp, event);
 }
 
+/// A finger trembles by more than a millimetre, however small the screen's pixels are.
+float DragThreshold(int pointer) {
+    constexpr float Inches = 0.07f;
+    return std::max(State().dragThreshold, pointer >= 0 ? Device::Current().density * Inches : 0);
+}
+
 void Move(const InputEvent& input) {
     Ref<SceneObject> over = Topmost(input.position);
     for (std::size_t i = 0; i < State().presses.size(); ++i) {
@@ -169,7 +177,7 @@ void Move(const InputEvent& input) {
         press.event.position = input.position;
         press.event.over = over;
         PointerButton button = press.event.button;
-        bool far = glm::distance(press.event.pressedAt, input.position) >= State().dragThreshold;
+        bool far = glm::distance(press.event.pressedAt, input.position) >= DragThreshold(input.pointer);
         if (!press.dragging && press.mayDrag && far) BeginDrag(press);
         Press* now = Find(input.pointer, button);
         if (!now || !now->dragging) continue;
@@ -204,6 +212,19 @@ void Release(const InputEvent& input, bool cancelled) {
         MoveHover(input.pointer, nullptr, event);
         std::erase_if(State().hovers, [&](const Hover& hover) { return hover.pointer == input.pointer; });
     }
+}
+
+/// To the next or the previous field of the same window, as they are read: by rows, then from the left.
+void Tab(InputField& from, bool backwards) {
+    auto fields = from.Owner().GetAbove<Canvas>()->Owner().AllBelow<InputField>();
+    std::erase_if(fields, [](const InputField* field) { return !field->Running() || !field->Usable(); });
+    std::ranges::stable_sort(fields, {}, [](const InputField* field) {
+        const Rect area = UiRect::Of(field->Owner())->ScreenArea();
+        return std::pair(-std::round(area.Max().y), area.x);
+    });
+    const auto own = std::size_t(std::ranges::find(fields, &from) - fields.begin());
+    if (fields.size() > 1)
+        fields[(own + (backwards ? fields.size() - 1 : 1)) % fields.size()]->StartEditing();
 }
 
 void Wheel(const InputEvent& input) {
@@ -272,7 +293,10 @@ void CanvasInput::OnFrameInput() {
             case Kind::Text:
                 if (InputField* field = Selected(); field && field->Running()) {
                     World::Scope scope(field->InWorld());
-                    field->OnEvent(input);
+                    if (input.kind == Kind::KeyDown && input.key == Key::Tab)
+                        Tab(*field, Input::KeyHeld(Key::Shift));
+                    else
+                        field->OnEvent(input);
                 }
         }
     }

@@ -7,6 +7,7 @@
 #include <map>
 
 #include "base/errors.h"
+#include "base/json.h"
 #include "base/text.h"
 #include "engine/draw/gltf_lists.h"
 
@@ -23,6 +24,32 @@ Mat4 Mirrored(const Mat4& matrix) {
     Mat4 mirror(1);
     mirror[0][0] = -1;
     return mirror * matrix * mirror;
+}
+
+constexpr int DeepestNodes = 256;
+/// Of all pictures in one model together: as many as the largest picture has.
+constexpr std::size_t MostPixels = 8192 * 8192;
+
+/// What the library takes on trust: how deep the text is nested, and that views lie within their buffers.
+void CheckDescription(ByteSpan file, bool binary) {
+    if (binary) {
+        ByteReader in(file);
+        in.Take(12);
+        const std::uint32_t length = in.U32();
+        in.Take(4);
+        file = in.Take(length);
+    }
+    const JsonValue description = ParseJson(AsText(file));
+    const JsonValue &views = description["bufferViews"], &buffers = description["buffers"];
+    if (!views.IsArray()) return;
+    auto number = [](const JsonValue& value) { return value.IsNull() ? 0 : value.AsNumber(); };
+    for (const JsonValue& view : views.Items()) {
+        const double buffer = number(view["buffer"]), start = number(view["byteOffset"]),
+                     length = number(view["byteLength"]);
+        if (buffer < 0 || buffer >= double(buffers.Items().size()) || start < 0 || length < 0 ||
+            start + std::max(length, 1.0) > number(buffers.Items()[std::size_t(buffer)]["byteLength"]))
+            throw DataError("a view of a model lies outside its buffer");
+    }
 }
 
 class ModelReader {
@@ -51,6 +78,7 @@ public:
         std::string error, warning;
         const auto size = static_cast<unsigned>(file.bytes.size());
         const bool binary = AsText(file.bytes).starts_with("glTF");
+        CheckDescription(file.bytes, binary);
         const bool read =
             binary
                 ? loader.LoadBinaryFromMemory(&file_, &error, &warning, file.bytes.data(), size, folder_)
@@ -89,8 +117,11 @@ private:
         }
         std::vector<std::pair<int, int>> waiting;  // node and parent
         for (int root : roots) waiting.emplace_back(root, -1);
+        std::vector<int> depths;
         for (std::size_t i = 0; i < waiting.size(); ++i) {
             const auto [index, parent] = waiting[i];
+            depths.push_back(parent < 0 ? 1 : depths[std::size_t(parent)] + 1);
+            if (depths.back() > DeepestNodes) throw DataError("the nodes of a model hang too deep");
             const tinygltf::Node& node = ItemOf(file_.nodes, index, "node");
             int& number = numbers_[std::size_t(index)];
             if (number >= 0) throw DataError("a node of a model hangs at two places");
@@ -232,6 +263,8 @@ private:
 
     void ReadPicture(const tinygltf::Image& image) {
         ModelData::SurfacePicture picture;
+        if (pixels_ >= MostPixels && (image.bufferView >= 0 || !image.image.empty()))
+            throw DataError("a model with too many pixels");
         if (image.bufferView >= 0)
             picture.pixels = DecodePicture(lists_.BytesOf(image.bufferView));
         else if (!image.image.empty())
@@ -241,6 +274,7 @@ private:
                                .lexically_normal()
                                .replace_extension()
                                .generic_string();
+        pixels_ += picture.pixels.pixels.size() / 4;
         data_.pictures.push_back(std::move(picture));
     }
 
@@ -305,6 +339,7 @@ private:
     tinygltf::Model file_;
     const GltfLists lists_{file_};
     ModelData data_;
+    std::size_t pixels_ = 0;
     std::vector<int> numbers_;                                    // from the file's nodes to ours
     std::map<std::pair<int, int>, int> figures_;                  // by mesh and skin
     std::map<std::map<std::string, int>, std::uint32_t> starts_;  // of shared vertices, by their lists

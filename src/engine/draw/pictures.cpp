@@ -45,6 +45,7 @@ Picture ReadPng(ByteSpan file) {
 struct JpegReader {
     jpeg_decompress_struct info{};
     jpeg_error_mgr errors{};
+    jpeg_progress_mgr progress{};
     std::jmp_buf failed;
     char message[JMSG_LENGTH_MAX] = "";
     Bytes pixels;
@@ -69,6 +70,15 @@ struct JpegReader {
 
     bool ReadPixels() {
         if (setjmp(failed)) return false;
+        // Every scan walks the whole picture, however few bytes it has; real files have about ten.
+        info.progress = &progress;
+        progress.progress_monitor = [](j_common_ptr common) {
+            constexpr int MostScans = 64;
+            auto* reader = static_cast<JpegReader*>(common->client_data);
+            if (reader->info.input_scan_number <= MostScans) return;
+            std::strcpy(reader->message, "too many scans");
+            std::longjmp(reader->failed, 1);
+        };
         info.out_color_space = JCS_EXT_RGBA;
         jpeg_start_decompress(&info);
         while (info.output_scanline < info.output_height) {

@@ -4,6 +4,8 @@
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+#include <fcntl.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
@@ -26,12 +28,23 @@ const std::shared_ptr<Mixer>& Mixer::Current() {
 
 void Mixer::OpenSpeakers() { current = std::make_shared<Mixer>(true); }
 
+/// Without a sound card the system's library complains at length, past every log.
+static ALCdevice* OpenQuietly() {
+    const int errors = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
+    dup2(nowhere, STDERR_FILENO);
+    ALCdevice* device = alcOpenDevice(nullptr);
+    dup2(errors, STDERR_FILENO);
+    close(errors);
+    close(nowhere);
+    return device;
+}
+
 Mixer::Mixer(bool aloud) {
-    if (aloud) device_ = alcOpenDevice(nullptr);
+    if (aloud) device_ = OpenQuietly();
     if (device_) {
         context_ = alcCreateContext(device_, nullptr);
     } else {
-        if (aloud) Log::Info("ZOMOBILE_SOUND: no sound device, all runs unheard");
+        if (aloud) Log::Warn("ZOMOBILE_SOUND: no sound device, all runs unheard");
         onDemand_ = true;
         device_ = alcLoopbackOpenDeviceSOFT(nullptr);
         if (!device_) throw std::runtime_error("no sound mixer");

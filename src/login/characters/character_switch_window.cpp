@@ -13,6 +13,7 @@
 #include "engine/draw/painted_texture.h"
 #include "login/characters/preview_figure.h"
 #include "login/page/login_controller.h"
+#include "login/painted_parts.h"
 #include "session/session.h"
 #include "ui/farholt_theme.h"
 #include "ui/widgets/message_box.h"
@@ -120,7 +121,7 @@ void ZoCharacterSwitchWindow::AddFrame(int columns) {
         piece({510, 0, 110, Title}, width - corner - filler, filler);
     }
     piece({262, 0, Middle, Title}, side);
-    AddLabel(*window_, "Title", At(side, 26, Middle, 42), "Karakter Değiştir",
+    AddLabel(*window_, "Title", At(side, 26, Middle, 42), TitleLetters("Karakter Değiştir"),
              {.size = 18, .color = FarholtTheme::Gold, .font = FarholtTheme::Cinzel()});
     piece({704, 4, 40, 40}, width - 56);
     piece({0, 482, 70, Bottom}, 0);
@@ -150,7 +151,7 @@ Ref<RenderTexture> ZoCharacterSwitchWindow::FilmPortrait(const CharacterSlot& ch
     SceneObject* figure = MakePreviewFigure(stage, character.CharId, character.Race, character.Class, Tag);
     if (!figure) return nullptr;
     figure->SetLocalRotation(FromEuler({0, 180, 0}));
-    DressPreviewFigure(*figure, character.EquippedItemIds, Tag);
+    DressPreviewFigure(*figure, character, Tag);
     stage.SetLayerBelow(Layer);
 
     Camera& camera = AddFigureCamera(stage, Layer, FieldOfView);

@@ -2,10 +2,10 @@
 
 #include "base/log.h"
 #include "character/character_prefabs.h"
-#include "character/worn/armor_mount.h"
-#include "character/worn/weapon_mount.h"
+#include "character/worn/figure_look.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
+#include "session/entry/entry.h"
 
 namespace ZoMobile {
 
@@ -19,10 +19,16 @@ SceneObject* MakePreviewFigure(SceneObject& parent, std::string name, std::uint8
     return nullptr;
 }
 
+void DressPreviewFigure(SceneObject& figure, const CharacterSlot& character, std::string_view tag) {
+    FigureLook look{
+        .race = character.Race, .classId = character.Class, .equipment = character.EquippedItemIds};
+    DressFigure(figure, look.Adorn(character), tag);
+}
+
 void DressPreviewFigure(SceneObject& figure, std::span<const std::uint32_t> equipment, std::string_view tag) {
-    std::string error;
-    if (!ZoCleanArmorMount::TryApply(&figure, equipment, error)) Log::Warn("{}_ARMOR: {}", tag, error);
-    if (!ZoCleanWeaponMount::TryApply(&figure, equipment, error)) Log::Warn("{}_WEAPON: {}", tag, error);
+    FigureLook look;
+    std::copy_n(equipment.begin(), std::min(equipment.size(), look.equipment.size()), look.equipment.begin());
+    DressFigure(figure, look, tag);
 }
 
 static bool IsWeapon(const SceneObject* object, const SceneObject& figure) {

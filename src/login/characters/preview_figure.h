@@ -10,6 +10,7 @@
 
 namespace ZoMobile {
 
+struct CharacterSlot;
 inline namespace Engine {
 class Camera;
 }
@@ -18,7 +19,9 @@ class Camera;
 /// what it has. Log lines begin with `tag`.
 SceneObject* MakePreviewFigure(SceneObject& parent, std::string name, std::uint8_t race,
                                std::uint16_t classId, std::string_view tag);
-/// Armour and weapons, in the order of CharacterSlot::EquippedItemIds. What cannot be shown is left out.
+/// What cannot be shown is left out.
+void DressPreviewFigure(SceneObject& figure, const CharacterSlot& character, std::string_view tag);
+/// Armour and weapons alone, in the order of CharacterSlot::EquippedItemIds.
 void DressPreviewFigure(SceneObject& figure, std::span<const std::uint32_t> equipment, std::string_view tag);
 
 /// What it takes up in the world, with or without its weapons; nothing when none of it can be seen.

@@ -55,7 +55,7 @@ Routine SelectStage::BuildFigures(std::vector<CharacterSlot> slots, Status statu
         figure->SetLocalPosition(seat.position);
         figure->SetLocalRotation(FromEuler({0, seat.yaw, 0}));
         figure->SetLocalScale(Vec3(ZoChrSelectWorld::CharacterScale));
-        DressPreviewFigure(*figure, slot.EquippedItemIds, Tag);
+        DressPreviewFigure(*figure, slot, Tag);
         figure->SetActive(all || &slot == &*first);
         Log::Info("ZOMOBILE_CHRSELECT_SEAT: {} {} pos={}", i, slot.CharId, VectorText(seat.position));
         Log::Info("ZOMOBILE_CHRSELECT_MODEL_DONE: slot={} elapsed={:.1f}s", i, Clock::RealSeconds() - since);
@@ -110,7 +110,7 @@ void SelectStage::RemoveFigures() {
 }
 
 void SelectStage::Dress(int slot, const CharacterSlot& character) {
-    if (SceneObject* figure = Figure(slot)) DressPreviewFigure(*figure, character.EquippedItemIds, Tag);
+    if (SceneObject* figure = Figure(slot)) DressPreviewFigure(*figure, character, Tag);
 }
 
 // ---- Camera

@@ -7,6 +7,8 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/record.h"
+#include "base/text.h"
+#include "base/vector_text.h"
 #include "content/content_resources.h"
 #include "core/scene_loader.h"
 #include "engine/draw/camera.h"
@@ -87,6 +89,9 @@ std::vector<ZoChrSelectWorld::Seat> ReadSeats() {
     if (auto text = ZoContentResources::Load<DataAsset>("ZoChrSelect/fh_camera_rails")) {
         try {
             const auto file = ReadJson<SeatFile>(text->Text());
+            const JsonValue json = ParseJson(text->Text());
+            Log::Info("ZOMOBILE_CHRSELECT_SOURCE_CAMERA: routes={}",
+                      json["routes"].IsArray() ? std::to_string(json["routes"].Items().size()) : "");
             std::copy_n(file.slots.begin(), std::min(file.slots.size(), seats.size()), seats.begin());
         } catch (const std::exception& error) {
             Log::Exception("ZOMOBILE_CHRSELECT_SOURCE_CAMERA", error);
@@ -104,6 +109,8 @@ void ZoChrSelectWorld::OnCreated() {
     aurenthRoom_ = &FindAurenthRoom(Owner());
     dorvakRoom_ = &BuildDorvakRoom(Owner());
     ShowRooms();
+    Log::Info("ZOMOBILE_CHRSELECT_WORLD: aurenth={} dorvak={}", TrueOrFalse(bool(aurenthRoom_)),
+              TrueOrFalse(bool(dorvakRoom_)));
 }
 
 void ZoChrSelectWorld::SetNation(std::uint8_t nation) {
@@ -136,6 +143,7 @@ Routine ZoChrSelectWorld::EnsureIntroLoaded(std::function<void(const std::string
                                message.empty() ? fmt::format("Sahne yükleniyor: %{}", percent) : message,
                                int(Clock::RealSeconds() - since)));
         };
+        if (!Scenes::CanLoad(name)) Log::Info("ZOMOBILE_CHRSELECT_INTRO_REMOTE: {}", name);
         Log::Info("ZOMOBILE_CHRSELECT_LOAD_BEGIN: {}", name);
         co_await ZoSceneLoader::Load(name, LoadMode::Additive, show,
                                      [this, &name] { introScene_ = Scenes::Named(name); });
@@ -144,6 +152,8 @@ Routine ZoChrSelectWorld::EnsureIntroLoaded(std::function<void(const std::string
             status("Harita hazırlanıyor...");
             AlignIntro(*introScene_);
             Log::Info("ZOMOBILE_CHRSELECT_LOAD_DONE: {} elapsed={:.1f}s", name, Clock::RealSeconds() - since);
+            Log::Info("ZOMOBILE_CHRSELECT_INTRO: {} slot0={} eye0={}", name, VectorText(seats_[0].position),
+                      VectorText(FromMap(Stations[0].eye)));
         } else {
             Log::Warn("ZOMOBILE_CHRSELECT_INTRO_MISSING: {}", name);
         }

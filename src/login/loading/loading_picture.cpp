@@ -36,7 +36,7 @@ static const std::string Tips[] = {
 };
 
 static TextStyle Text(float size, Color color, Vec2 align) {
-    return {.size = size, .color = color, .align = align, .font = FarholtTheme::Inter(), .cut = true};
+    return {.size = size, .color = color, .align = align, .cut = true, .font = FarholtTheme::Inter()};
 }
 
 /// Across the parent, between two heights from its lower edge.
@@ -169,7 +169,7 @@ void LoadingPicture::Arrange() {
 // ---- Showing
 
 void LoadingPicture::ShowPlace(const std::string& name, const std::string& region) {
-    title_->SetText(name);
+    title_->SetText(TitleLetters(name));
     region_->SetText(region);
 }
 

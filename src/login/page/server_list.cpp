@@ -36,10 +36,16 @@ public:
         : ServerPage(login), group_(group.Object()) {
         for (const char* id : {"Btn_Connect", "btn_connect", "Btn_OK"})
             if (auto* button = connect_ ? nullptr : group.Get<Button>(id)) connect_ = button;
-        if (connect_)
-            connect_->SetClick([this] { Connect(); });
-        else
+        if (connect_) {
+            connect_->SetClick([this] {
+                Log::Info("ZOMOBILE_ZOLOGIN: Connect/Oyna clicked server={} count={} btn=True", chosen_,
+                          servers_.size());
+                Connect();
+            });
+            Log::Info("ZOMOBILE_ZOLOGIN: Connect button bound: {}", connect_->Owner().Name());
+        } else {
             Log::Warn("ZOMOBILE_ZOLOGIN: Connect/Oyna butonu bulunamadi");
+        }
         if (hasRows)
             BindRows(group);
         else

@@ -9,6 +9,7 @@
 #include "content/content_resources.h"
 #include "engine/canvas/elements.h"
 #include "engine/canvas/safe_area.h"
+#include "engine/draw/material.h"
 #include "engine/draw/painted_texture.h"
 #include "login/painted_parts.h"
 #include "login/patch/patch_embers.h"
@@ -29,7 +30,7 @@ public:
 static TextStyle Text(float size, Color color, bool bold, Vec2 align = Corner::Left) {
     auto font = bold ? AssetStore::Load<Font>("UI/FarholtZO/Fonts/Inter-SemiBold") : nullptr;
     if (!font) font = AssetStore::Load<Font>("UI/FarholtZO/Fonts/Inter-Regular");
-    return {.size = size, .color = color, .align = align, .font = font, .cut = true};
+    return {.size = size, .color = color, .align = align, .cut = true, .font = font};
 }
 
 /// Built into the app: here nothing else is there yet.
@@ -59,6 +60,25 @@ static Ref<Texture> PaintRing() {
         const float band = Clamp01(1 - 0.5f * std::abs(glm::length(at) - 19));
         return Color(1, 1, 1, band * (std::atan2(at.y, at.x) + pi) / (2 * pi));
     });
+}
+
+/// A slanted band of light, "_Sweep" of the way across.
+static Ref<Material> LogoSheen() {
+    static const Shader& shader =
+        Shader::Register({.name = "ZoMobile/PatchLogoShine",
+                          .paths = {"UI/Patcher/PatchLogoShine"},
+                          .properties = {{"_MainTex", Ref<Texture>()}, {"_Sweep", -1.0f}},
+                          .code = R"(vec4 Surface() {
+             vec4 color = texture(_MainTex, Uv) * Tint;
+             float band = 1.0 - smoothstep(0.0, 0.09, abs(Uv.x - 0.25 * (Uv.y - 0.5) - _Sweep));
+             return vec4(color.rgb + vec3(1.0, 0.9, 0.7) * band * 0.35, color.a);
+         })",
+                          .source = Blend::SourceAlpha,
+                          .target = Blend::OneMinusSourceAlpha,
+                          .cull = Cull::None,
+                          .writesDepth = false,
+                          .testsDepth = false});
+    return Material::Make(shader);
 }
 
 static Place Row(float left, float right, float top, float height) {
@@ -111,6 +131,7 @@ void ZoPatchView::BuildBehind() {
     safe_ = &AddElement(*canvas_, "Safe area", Place::Fill());
     logo_ = &AddTexture(*safe_, "Sarvenn", Place::Fill(), OwnPicture("UI/Patcher/sarvenn-premium-logo"))
                  .Rectangle();
+    logo_->Owner().Get<Graphic>()->SetMaterial(LogoSheen());
 }
 
 void ZoPatchView::BuildPanel() {
@@ -362,6 +383,8 @@ void ZoPatchView::Animate() {
     if (now < nextMove_) return;
     nextMove_ = now + MoveSeconds;
     if (busy_) spinner_->SetTurn(static_cast<float>(std::fmod(now * -140, 360)));
+    logo_->Owner().Get<Graphic>()->GetMaterial()->Set("_Sweep",
+                                                      static_cast<float>(std::fmod(now * 0.11, 1.8) - 0.4));
     sheen_->Owner().SetActive(busy_ && filled_ > 0);
     float way = static_cast<float>(std::fmod(now * 0.3, 1.4));
     sheen_->SetPosition({way * (fill_->Width() + 110) - 55, 0});

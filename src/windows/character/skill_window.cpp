@@ -4,13 +4,15 @@
 #include <string_view>
 
 #include "base/clock.h"
+#include "base/numbers.h"
 #include "engine/canvas/elements.h"
 #include "session/self/points.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "ui/hud_parts.h"
-#include "ui/widgets/message_box.h"
+#include "ui/widgets/quick_point_panel.h"
 #include "ui/widgets/skill_icons.h"
+#include "windows/character/skill_sheet.h"
 #include "windows/hotbar/hotbar.h"
 #include "windows/hotbar/skill_drag.h"
 
@@ -41,23 +43,50 @@ const ClassParts& PartsOf(int classId) {
 
 std::string Id(std::string_view start, int number) { return std::string(start) + std::to_string(number); }
 
+constexpr const char* Layout = "UI/ZO/re_skill";
+constexpr Vec2 UsualSize{447, 735};
+
+/// Of the layout only the background is built.
+bool IsNoBackground(const ZoUif::Node& node) {
+    return node.type != ZoUif::NodeType::Image && (node.type != ZoUif::NodeType::Base || !node.id.empty());
+}
+
+/// A skin that is only a plate, so that it serves "+1" and "+10" too, says what stands on it.
+std::string CaptionOf(const ZoUif::Node* button) {
+    if (!button) return "";
+    const auto caption = std::ranges::find(button->children, ZoUif::NodeType::String, &ZoUif::Node::type);
+    return caption == button->children.end() ? "" : caption->text;
+}
+
+void Fit(UiRect& window, Vec2 room) {
+    if (window.Height() < 1) window.SetSize(UsualSize);
+    window.SetScale(Clamp((room.y - 125) / window.Height(), 0.42f, 1.2f));
+}
+
 }  // namespace
 
 ZoSkillWindow::ZoSkillWindow()
-    : ZoWindow({.resource = "UI/ZO/re_skill",
-                .maxScale = 1.2f,
+    : ZoWindow({.resource = Layout,
                 .anchor = Corner::Right,
-                .offset = {-12, 35},
-                .tag = "ZOMOBILE_SKILL_UIF"}) {}
+                .offset = {0, 35},
+                .tag = "ZOMOBILE_SKILL_UIF",
+                .style = LayoutStyle{.mayLackPictures = true, .skip = IsNoBackground},
+                .fit = Fit}) {}
+ZoSkillWindow::~ZoSkillWindow() = default;
 
 void ZoSkillWindow::Bind(TarrowOnlineSession& session) {
     Listen(session.Points().OnSkillResetResult, [this](std::uint8_t result, std::uint32_t price) {
         constexpr std::uint8_t done = 1, nothingToDo = 2;
+        askingReset_ = false;
         Say(result == done          ? "Skill puanları sıfırlandı."
             : result == nothingToDo ? "Sıfırlanacak skill puanı yok."
                                     : "Skill sıfırlanamadı. Gerekli Gildra: " + std::to_string(price));
     });
-    Listen(session.Self().OnSelfStatsChanged, [this](const SelfPlayerInfo&) { Redraw(); });
+    Listen(session.Self().OnSelfStatsChanged, [this](const SelfPlayerInfo&) {
+        decltype(shownPoints_) points{Level()};
+        for (int tree = 0; tree <= MasterTree; ++tree) points[std::size_t(tree + 1)] = Points(tree);
+        if (std::exchange(shownPoints_, points) != points) Redraw();
+    });
 }
 
 int ZoSkillWindow::Points(int tree) const {
@@ -76,73 +105,40 @@ int ZoSkillWindow::Room(int tree) const {
     return (tree == MasterTree ? std::max(Level(), masterLevel) - masterLevel : Level()) - Points(tree);
 }
 
-std::string ZoSkillWindow::TreeName(int tree) {
+std::string ZoSkillWindow::TreeName(int tree) const {
     const int index = tree - FirstTree;
     if (tree == MasterTree) return "Master";
-    const auto* label = View().Get<Label>(Id(PartsOf(GameSession::Current().ClassId).point, index));
-    return label && !label->Text().empty() ? label->Text() : std::to_string(index + 1) + ". Job";
+    const ZoUif::Node* node = layout_.Find(Id(PartsOf(GameSession::Current().ClassId).point, index));
+    return node && !node->text.empty() ? node->text : std::to_string(index + 1) + ". Job";
 }
 
-// ---- Building
+std::uint32_t ZoSkillWindow::Chosen() const { return hotbar_ ? hotbar_->ChosenSkill() : 0; }
+
+// ---- Life
 
 void ZoSkillWindow::Build(LayoutView& view) {
-    BuildPoints(view);
-    BuildTabs(view);
-    BuildSkills(view);
-    if (auto* hotbar = HudParts::Current<ZoHotbar>()) hotbar->KeepClearOf(view.Root());
+    layout_ = ZoUif::Open(Layout);
+    view.Object()->SetName("ZoSkillWindow");
+    AddQuickPoints(view.Root());
+    hotbar_ = HudParts::Current<ZoHotbar>();
+    if (!hotbar_) return;
+    hotbar_->KeepClearOfSkills(view.Root());
+    Listen(hotbar_->OnChoiceChanged, [this] { Redraw(); });
 }
 
-void ZoSkillWindow::BuildPoints(LayoutView& view) {
-    view.Click("btn_reset_skill", [this] {
-        ZoUifMessageBox::Show("Skill", "Tüm skill puanları sıfırlansın mı? Sunucu Gildra kesebilir.", "Evet",
-                              "Vazgeç", [this] {
-                                  Say(Session() && Session()->Points().RequestSkillReset()
-                                          ? "Skill sıfırlama isteği gönderildi."
-                                          : "Skill sıfırlama isteği gönderilemedi.");
-                              });
-    });
-    auto spend = [this](int tree) {
-        spending_ = tree;
-        Redraw();
-    };
+void ZoSkillWindow::AddQuickPoints(UiRect& window) {
+    std::vector<ZoQuickPointPanel::Row> rows;
     for (int tree = FirstTree; tree <= MasterTree; ++tree)
-        view.Click(Id("btn_", tree - 1), [spend, tree] { spend(tree); });
-    view.Click("btn_spend_1", [this] { AllocateSkillPoints(spending_, 1); });
-    view.Click("btn_spend_10", [this] { AllocateSkillPoints(spending_, 10); });
-    view.Click("btn_spend_none", [spend] { spend(0); });
+        rows.push_back({.Label =
+                            [this, tree] {
+                                return TreeName(tree) + "  " + (Level() ? std::to_string(Points(tree)) : "-");
+                            },
+                        .Plus1 = [this, tree] { AllocateSkillPoints(tree, 1); },
+                        .Plus10 = [this, tree] { AllocateSkillPoints(tree, 10); },
+                        .CanAdd = [this, tree] { return CanAddSkillPoint(tree); }});
+    ZoQuickPointPanel::Create(
+        window, [this] { return "Skill puanı: " + std::to_string(Points(0)); }, std::move(rows));
 }
-
-void ZoSkillWindow::BuildTabs(LayoutView& view) {
-    auto open = [this](int tree) {
-        return [this, tree] {
-            tree_ = tree;
-            page_ = 0;
-            Redraw();
-        };
-    };
-    view.Click("btn_public", open(0));
-    view.Click("btn_master", open(MasterTree));
-    for (const ClassParts& parts : Classes)
-        for (int i = 0; i < 3; ++i) view.Click(Id(parts.tab, i), open(FirstTree + i));
-    auto turn = [this](int pages) {
-        return [this, pages] {
-            page_ += pages;
-            Redraw();
-        };
-    };
-    view.Click("btn_left", turn(-1));
-    view.Click("btn_right", turn(1));
-}
-
-void ZoSkillWindow::BuildSkills(LayoutView& view) {
-    for (int cell = 0; cell < PageSize; ++cell)
-        for (const std::string& id : {std::to_string(cell), Id("string_list_", cell)}) {
-            view.Click(id, [this, cell] { Select(cell); });
-            if (SceneObject* element = view.Element(id)) element->GetOrAdd<SkillDragHandle>();
-        }
-}
-
-// ---- What it shows
 
 void ZoSkillWindow::OnOpened() {
     SkillCasting* casting = SkillCasting::Current();
@@ -151,114 +147,179 @@ void ZoSkillWindow::OnOpened() {
         Listen(casting->OnSkillsChanged, [this] { Redraw(); });
         Listen(casting->OnMessageChanged, [this] { ShowStatus(); });
     }
-    spending_ = 0;
-    Redraw();
+    Render();
+}
+
+void ZoSkillWindow::OnClosed() {
+    if (hotbar_) hotbar_->ForgetWaitingSlot();
 }
 
 void ZoSkillWindow::OnFrame() {
-    if (!Visible() || Clock::Time() < nextStatus_) return;
+    if (!Visible() || (hotbar_ && hotbar_->DraggingSkill())) return;
+    if (stale_) return Render();
+    if (Clock::Time() < nextStatus_) return;
     nextStatus_ = Clock::Time() + 1;
     ShowStatus();
 }
 
-void ZoSkillWindow::Redraw() {
-    if (!Visible()) return;
-    ShowPoints();
-    ShowSkills();
-    ShowSelected();
-    ShowStatus();
+// ---- What it shows
+
+std::function<void()> ZoSkillWindow::Then(std::function<void()> change) {
+    return [this, change = std::move(change)] {
+        change();
+        Redraw();
+    };
 }
 
-void ZoSkillWindow::ShowPoints() {
-    LayoutView& view = View();
-    const ClassParts& own = PartsOf(GameSession::Current().ClassId);
-    for (const ClassParts& parts : Classes)
-        for (int i = 0; i < 3; ++i) {
-            view.Active(Id(parts.tab, i), &parts == &own);
-            view.Active(Id(parts.point, i), &parts == &own);
-            view.Check(Id(parts.tab, i), tree_ == FirstTree + i);
-        }
-    view.Check("btn_public", tree_ == 0);
-    view.Check("btn_master", tree_ == MasterTree);
-    view.Text("string_skillpoint", std::to_string(Points(0)));
+void ZoSkillWindow::Render() {
+    stale_ = false;
+    if (sheet_) sheet_->Owner().Destroy();
+    sheet_ = &AddElement(View().Root(), "Sheet", Place::Fill());
+    const SkillSheet sheet(layout_, *sheet_);
+    sheet.Write("Skill", {"", {108, 21, 234, 20}}, 19);
+    sheet.AddKey("", {"btn_close", {398, 12, 34, 34}}, [this] { Close(); });
+    DrawPoints(sheet);
+    DrawTabs(sheet);
+    DrawSkills(sheet);
+    DrawChosen(sheet);
+    DrawQuestions(sheet);
+}
+
+void ZoSkillWindow::DrawPoints(const SkillSheet& sheet) {
+    sheet.Write(std::to_string(Points(0)), {"string_skillpoint", {340, 132, 45, 14}}, 13,
+                {1, 0.84f, 0.45f, 1});
+    sheet.AddKey("Skill Sıfırla", {"btn_reset_skill", {30, 120, 192, 35}}, Then([this] {
+                     askingReset_ = true;
+                     spending_ = 0;
+                 }));
     for (int tree = FirstTree; tree <= MasterTree; ++tree) {
-        view.Text(Id("string_", tree - 1), std::to_string(Points(tree)));
-        view.Text(Id("tab_", tree - FirstTree), TreeName(tree));
-        view.Enable(Id("btn_", tree - 1), CanAddSkillPoint(tree));
+        const int index = tree - FirstTree;
+        sheet.Write(TreeName(tree),
+                    tree == MasterTree
+                        ? SkillSheet::Spot{"", {243, 224, 56, 16}}
+                        : SkillSheet::Spot{Id(PartsOf(GameSession::Current().ClassId).point, index),
+                                           {46, 190 + 18.0f * index, 56, 16}},
+                    12);
+        sheet.Write(std::to_string(Points(tree)),
+                    {Id("string_", tree - 1), {index % 2 ? 315.0f : 117, 191 + 34.0f * (index / 2), 70, 16}},
+                    12);
+        sheet.AddKey(CaptionOf(layout_.Find(Id("btn_", tree - 1))),
+                     {Id("btn_", tree - 1), {191, 187, 25, 25}},
+                     CanAddSkillPoint(tree) ? Then([this, tree] { spending_ = tree; }) : nullptr);
     }
-    view.Active("group_spend", spending_ != 0);
-    if (spending_) view.Text("string_spend", TreeName(spending_) + " - puan ekle");
 }
 
-std::vector<const ZoSkillWindow::Skill*> ZoSkillWindow::Listed() const {
+void ZoSkillWindow::DrawTabs(const SkillSheet& sheet) {
+    for (int tab = 0; tab < 5; ++tab) {
+        const int tree = tab ? FirstTree + tab - 1 : 0;
+        const std::string id = !tab ? "btn_public"
+                               : tree == MasterTree
+                                   ? "btn_master"
+                                   : Id(PartsOf(GameSession::Current().ClassId).tab, tab - 1);
+        const SkillSheet::Spot spot{id, {37 + 69.0f * tab, 262, 70, 30}};
+        sheet.AddKey("", spot, Then([this, tree] {
+                         tree_ = tree;
+                         page_ = 0;
+                     }));
+        sheet.Write(tab ? TreeName(tree) : "Genel", spot, 10, tree == tree_ ? Bright : Color(1));
+    }
+}
+
+void ZoSkillWindow::DrawSkills(const SkillSheet& sheet) {
     std::vector<const Skill*> listed;
     if (casting_)
         for (const Skill& skill : casting_->Skills())
             if (skill.Category == tree_) listed.push_back(&skill);
-    return listed;
-}
-
-void ZoSkillWindow::ShowSkills() {
-    const auto listed = Listed();
-    const int pages = std::max(1, (int(listed.size()) + PageSize - 1) / PageSize);
+    const int count = int(listed.size()), pages = std::max(1, (count + PageSize - 1) / PageSize);
     page_ = std::clamp(page_, 0, pages - 1);
-    View().Text("string_page", std::to_string(page_ + 1));
-    for (int cell = 0; cell < PageSize; ++cell) {
-        const std::size_t place = std::size_t(page_ * PageSize + cell);
-        const Skill* skill = place < listed.size() ? listed[place] : nullptr;
-        const std::string icon = std::to_string(cell), name = Id("string_list_", cell);
-        for (const std::string& id : {icon, name, Id("cell_", cell)}) View().Active(id, skill != nullptr);
-        if (!skill) continue;
-        const auto texture = ZoSkillIcons::Get(*skill);
-        const auto picture = texture ? Sprite::Whole(texture) : nullptr;
-        if (auto* image = View().Get<Image>(icon)) {
-            image->SetSprite(picture);
-            image->SetColor(!picture          ? Color(0.17f, 0.18f, 0.21f, 1)
-                            : skill->Unlocked ? Color(1)
-                                              : Color(0.4f, 0.4f, 0.4f, 0.82f));
-        }
-        View().Text(name, skill->Name);
-        if (auto* label = View().Get<Label>(name)) label->SetColor(skill->Unlocked ? Bright : Grey);
-        for (const std::string& id : {icon, name})
-            if (auto* handle = View().Get<SkillDragHandle>(id)) {
-                handle->skill = skill->Unlocked ? skill->Id : 0;
-                handle->icon = picture;
-            }
-    }
+    for (int cell = 0; cell < PageSize && page_ * PageSize + cell < count; ++cell)
+        DrawCell(sheet, *listed[std::size_t(page_ * PageSize + cell)], cell);
+    sheet.AddKey("", {"btn_left", {173, 697, 25, 25}}, Then([this] { --page_; }));
+    sheet.Write(std::to_string(page_ + 1), {"string_page", {196, 701, 19, 16}}, 12);
+    sheet.AddKey("", {"btn_right", {251, 697, 25, 25}}, Then([this] { ++page_; }));
 }
 
-void ZoSkillWindow::ShowSelected() {
-    const Skill* skill = casting_ ? casting_->Find(selected_) : nullptr;
-    View().Text("string_info", skill ? skill->Name + "\n" + skill->Description : "");
-    View().Text("string_skill_mp", skill ? "MP " + std::to_string(skill->Mana) : "");
-    View().Text("string_skill_level", skill ? "Seviye " + std::to_string(skill->Required) : "");
+void ZoSkillWindow::DrawCell(const SkillSheet& sheet, const Skill& skill, int cell) {
+    const float row = 58.0f * (cell / 2);
+    const SkillSheet::Spot icon{std::to_string(cell), {cell % 2 ? 251.0f : 61, 317 + row, 32, 32}},
+        name{Id("string_list_", cell), {cell % 2 ? 298.0f : 109, 321 + row, 112, 39}};
+    const auto texture = ZoSkillIcons::Get(skill);
+    const auto picture = texture ? Sprite::Whole(texture) : nullptr;
+    auto add = [&](const char* start, const SkillSheet::Spot& spot, const ImageStyle& style) {
+        Button& button = AddButton(sheet.Root(), start + std::to_string(skill.Id), sheet.PlaceOf(spot), style,
+                                   [this, skill] {
+                                       if (hotbar_) hotbar_->ChooseSkill(skill);
+                                   });
+        if (skill.Unlocked) button.Owner().Add<SkillDragHandle>().Configure(hotbar_, skill.Id, picture);
+    };
+    add("Skill_", icon,
+        {.sprite = picture,
+         .color = !picture         ? Color(0.17f, 0.18f, 0.21f, 1)
+                  : skill.Unlocked ? Color(1)
+                                   : Color(0.4f, 0.4f, 0.4f, 0.82f)});
+    add("SkillName_", name, {.color = Color(1, 1, 1, 0.01f)});
+    sheet.Write(skill.Name, name, 11, skill.Unlocked ? Bright : Grey);
+    if (!picture) sheet.Write(std::to_string(skill.Id), icon, 10);
+}
+
+void ZoSkillWindow::DrawChosen(const SkillSheet& sheet) {
+    if (const Skill* skill = casting_ ? casting_->Find(Chosen()) : nullptr) {
+        sheet.Write(skill->Name + "\n" + skill->Description, {"string_info", {62, 565, 325, 51}}, 12,
+                    {1, 0.88f, 0.65f, 1});
+        sheet.Write("MP " + std::to_string(skill->Mana), {"string_skill_mp", {62, 620, 128, 15}}, 11);
+        sheet.Write("Seviye " + std::to_string(skill->Required), {"string_skill_level", {202, 635, 137, 15}},
+                    11);
+        duration_ =
+            &sheet.Write("", {"string_skill_item0", {62, 649, 257, 15}}, 11, {0.68f, 0.93f, 0.78f, 1});
+    }
+    message_ = &sheet.Write("", {"string_skill_item2", {62, 677, 257, 15}}, 11);
+    ShowStatus();
+}
+
+void ZoSkillWindow::DrawQuestions(const SkillSheet& sheet) {
+    constexpr std::string_view plain = "btn_public";
+    if (const int tree = spending_) {
+        sheet.Cover("SkillPointChoiceBackdrop", {83, 143, 281, 115});
+        sheet.Write(TreeName(tree) + " - puan ekle", {"", {96, 153, 252, 21}}, 14);
+        sheet.AddKey(
+            "+1", {"", {101, 183, 100, 43}}, [this, tree] { AllocateSkillPoints(tree, 1); },
+            Id("btn_", tree - 1));
+        sheet.AddKey(
+            "+10", {"", {246, 183, 100, 43}}, [this, tree] { AllocateSkillPoints(tree, 10); },
+            Id("btn_", tree - 1));
+        sheet.AddKey("Vazgeç", {"", {181, 231, 84, 24}}, Then([this] { spending_ = 0; }), plain);
+    }
+    if (!askingReset_) return;
+    sheet.Cover("SkillResetConfirmBackdrop", {23, 108, 401, 142});
+    sheet.Write("Tüm skill puanları sıfırlansın mı? Sunucu Gildra kesebilir.", {"", {29, 156, 384, 30}}, 12,
+                Rgb(0xFFEB04));
+    sheet.AddKey(
+        "Evet", {"", {56, 184, 75, 30}},
+        [this] {
+            askingReset_ = false;
+            Say(Session() && Session()->Points().RequestSkillReset()
+                    ? "Skill sıfırlama isteği gönderildi."
+                    : "Skill sıfırlama isteği gönderilemedi.");
+        },
+        plain);
+    sheet.AddKey("Vazgeç", {"", {138, 184, 85, 30}}, Then([this] { askingReset_ = false; }), plain);
 }
 
 void ZoSkillWindow::ShowStatus() {
     if (!Visible() || !casting_) return;
-    View().Text("string_skill_item2", casting_->Message());
+    if (message_) message_->SetText(casting_->Message());
     std::string lasts;
-    if (const int seconds = casting_->Effects().SecondsOverTime(selected_))
+    if (const int seconds = casting_->Effects().SecondsOverTime(Chosen()))
         lasts = "Süreli etki " + std::to_string(seconds) + "s";
-    if (const int seconds = casting_->Effects().SecondsOfBuff(selected_))
+    if (const int seconds = casting_->Effects().SecondsOfBuff(Chosen()))
         lasts += (lasts.empty() ? "" : "  •  ") + ("Güçlendirme " + std::to_string(seconds) + "s");
-    View().Text("string_skill_item0", lasts);
-}
-
-void ZoSkillWindow::Say(std::string message) {
-    if (casting_) casting_->SetMessage(std::move(message));
-    Redraw();
+    if (duration_) duration_->SetText(lasts);
 }
 
 // ---- What it does
 
-void ZoSkillWindow::Select(int cell) {
-    const auto listed = Listed();
-    const std::size_t place = std::size_t(page_ * PageSize + cell);
-    if (place >= listed.size()) return;
-    const Skill skill = *listed[place];
-    selected_ = skill.Id;
-    if (auto* hotbar = HudParts::Current<ZoHotbar>()) hotbar->ChooseSkill(skill);
+void ZoSkillWindow::Say(std::string message) {
+    if (casting_) casting_->SetMessage(std::move(message));
     Redraw();
 }
 

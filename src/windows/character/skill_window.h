@@ -5,12 +5,16 @@
 
 namespace ZoMobile {
 
+class SkillSheet;
+class ZoHotbar;
+
 /// The skills of the own class by their trees, with the points to spend there. Taps and drags put skills on
 /// the hotbar.
 class ZoSkillWindow final : public ZoWindow {
 public:
     using Skill = ZoSkillCatalog::Skill;
     ZoSkillWindow();
+    ~ZoSkillWindow() override;
 
     void OnFrame() override;
 
@@ -21,15 +25,21 @@ private:
     void Bind(TarrowOnlineSession& session) override;
     void Build(LayoutView& view) override;
     void OnOpened() override;
-    void BuildPoints(LayoutView& view);
-    void BuildTabs(LayoutView& view);
-    void BuildSkills(LayoutView& view);
+    void OnClosed() override;
+    void AddQuickPoints(UiRect& window);
 
-    void Redraw();
-    void ShowPoints();
-    void ShowSkills();
-    void ShowSelected();
+    /// Before the next frame, unless a skill is being dragged out of it.
+    void Redraw() { stale_ = true; }
+    void Render();
+    void DrawPoints(const SkillSheet& sheet);
+    void DrawTabs(const SkillSheet& sheet);
+    void DrawSkills(const SkillSheet& sheet);
+    void DrawCell(const SkillSheet& sheet, const Skill& skill, int cell);
+    void DrawChosen(const SkillSheet& sheet);
+    void DrawQuestions(const SkillSheet& sheet);
     void ShowStatus();
+    /// A click that changes what the window shows.
+    std::function<void()> Then(std::function<void()> change);
 
     /// Free ones for 0.
     int Points(int tree) const;
@@ -37,15 +47,19 @@ private:
     int Room(int tree) const;
     bool CanAddSkillPoint(int tree) const { return Points(0) > 0 && Room(tree) > 0; }
     void AllocateSkillPoints(int tree, int count);
-    std::string TreeName(int tree);
-    std::vector<const Skill*> Listed() const;
-    void Select(int cell);
+    std::string TreeName(int tree) const;
+    std::uint32_t Chosen() const;
     void Say(std::string message);
 
     Ref<SkillCasting> casting_;
     int tree_ = 0, page_ = 0;  ///< tree 0 are skills that come with the level
     int spending_ = 0;         ///< the tree that is asked about, or 0
-    std::uint32_t selected_ = 0;
+    bool askingReset_ = false, stale_ = false;
+    std::array<int, 10> shownPoints_{};  ///< and the level
+    ZoUif::Node layout_;
+    Ref<UiRect> sheet_;
+    Ref<ZoHotbar> hotbar_;
+    Ref<Label> message_, duration_;
     float nextStatus_ = 0;
 };
 

@@ -55,6 +55,12 @@ void ZoHotbar::Bind(TarrowOnlineSession& session) {
     Listen(session.Magic().OnSkillRequested, [this](std::uint32_t skill, std::int16_t, std::uint8_t) {
         if (casting_) ZoSkillNamePopup::OnStep(casting_->Owner(), skill);
     });
+    Listen(session.Magic().OnMagicProcess, [this, &session](const MagicProcessInfo& step) {
+        constexpr int FirstShown = 1, LastShown = 3;  // casting, flying, hitting
+        if (casting_ && std::uint16_t(step.CasterId) == session.Self().OwnUserId() &&
+            step.Stage >= FirstShown && step.Stage <= LastShown)
+            ZoSkillNamePopup::OnStep(casting_->Owner(), step.SkillId);
+    });
     LoadPages();
 }
 
@@ -67,7 +73,7 @@ void ZoHotbar::LoadPages() {
     editing_ = false;
     editedControl_.clear();
     editedSlot_ = waiting_ = -1;
-    chosenSkill_ = chosenItem_ = 0;
+    Choose(0, 0);
     if (casting_) casting_->Repeats().StopAll();
 }
 
@@ -126,6 +132,7 @@ Rect ZoHotbar::Dock() const {
     const UiRect& screen = canvas.Rectangle();
     for (const auto& window : neighbours_)
         if (window && window->Running()) area = Beside(area, screen.AreaOf(*window));
+    if (skillWindow_ && skillWindow_->Running()) area = Beside(area, screen.AreaOf(*skillWindow_));
     return area;
 }
 
@@ -199,11 +206,11 @@ void ZoHotbar::Press(int index) {
         AssignSkill(chosenSkill_, index);
         return;
     }
-    if (const std::uint32_t item = std::exchange(chosenItem_, 0);
-        item && (ZoConsumableCatalog::TryGetSkill(item) || StandsBesideWindow())) {
-        AssignItem(item, index);
+    if (chosenItem_ && (ZoConsumableCatalog::TryGetSkill(chosenItem_) || StandsBesideWindow())) {
+        AssignItem(chosenItem_, index);
         return;
     }
+    if (chosenItem_) Choose(0, 0);
     if (slot->repeated != ZoCombatSkillRules::Repeated::None)
         return casting_->Repeats().Toggle(slot->repeated);
     if (const Skill skill = SkillOf(*slot); skill.Id) {
@@ -225,6 +232,7 @@ bool ZoHotbar::BeginAiming(int index, const PointerEvent& event) {
     if (!slot || !casting_ || editing_ || chosenSkill_ || chosenItem_) return false;
     const Skill skill = SkillOf(*slot);
     if (!skill.Id || !ZoSkillCatalog::UsesGroundPoint(skill)) return false;
+    if (auto* aim = casting_->Owner().Get<ZoGroundSkillTarget>(); aim && aim->Dragging()) return true;
     if (casting_->Use({.skill = skill, .item = slot->item}))
         if (auto* aim = casting_->Owner().Get<ZoGroundSkillTarget>())
             aim->BeginDrag(event.pointer, event.position);
@@ -233,10 +241,25 @@ bool ZoHotbar::BeginAiming(int index, const PointerEvent& event) {
 
 // ---- Filling them
 
-void ZoHotbar::ChooseSkill(const Skill& skill) {
-    chosenItem_ = 0;
-    chosenSkill_ = skill.Id;
+void ZoHotbar::Choose(std::uint32_t skill, std::uint32_t item) {
+    chosenSkill_ = skill;
+    chosenItem_ = item;
     Redraw();
+    OnChoiceChanged();
+}
+
+void ZoHotbar::BeginSkillDrag(std::uint32_t skillId) {
+    draggingSkill_ = true;
+    Choose(skillId, 0);
+}
+
+void ZoHotbar::EndSkillDrag() {
+    draggingSkill_ = false;
+    if (chosenSkill_) ZoTaskbar::Notify("Skill seçildi; skill yuvasına dokunabilirsin.");
+}
+
+void ZoHotbar::ChooseSkill(const Skill& skill) {
+    Choose(skill.Id, 0);
     if (skill.Unlocked && waiting_ >= 0) {
         AssignSkill(skill.Id, std::exchange(waiting_, -1));
         return;
@@ -252,6 +275,8 @@ bool ZoHotbar::AssignSkill(std::uint32_t skillId, int index) {
     const Skill* skill = casting_ ? casting_->Find(skillId) : nullptr;
     if (!slot || !skillId || pages_.Character().empty()) return false;
     if (!skill || !skill->Unlocked) {
+        // Else no slot would work until another skill is placed.
+        Choose(0, 0);
         if (casting_) casting_->SetMessage("Bu skill henüz açık değil.");
         ZoTaskbar::Notify("Bu skill henüz açık değil.");
         return false;
@@ -260,9 +285,8 @@ bool ZoHotbar::AssignSkill(std::uint32_t skillId, int index) {
     slot->item = 0;
     slot->repeated = ZoCombatSkillRules::Repeated::None;
     pages_.Save();
-    chosenSkill_ = 0;
+    Choose(0, 0);
     waiting_ = -1;
-    Redraw();
     const std::string message = skill->Name + " " + std::to_string(index + 1) + ". slota eklendi.";
     casting_->SetMessage(message);
     ZoTaskbar::Notify(message + " [" + std::to_string(skillId) + "]");
@@ -279,7 +303,7 @@ bool ZoHotbar::AssignItem(std::uint32_t itemId, int index) {
     slot->item = itemId;
     slot->repeated = ZoCombatSkillRules::Repeated::None;
     pages_.Save();
-    chosenSkill_ = chosenItem_ = 0;
+    Choose(0, 0);
     waiting_ = -1;
     Redraw();
     ZoTaskbar::Notify((skill ? skill->Name : "Eşya") + " slota eklendi.");
@@ -290,9 +314,7 @@ bool ZoHotbar::SelectInventoryItem(std::uint32_t itemId) {
     auto* hotbar = ZoClientInstance<ZoHotbar>::Current();
     const Skill* skill = ZoConsumableCatalog::TryGetSkill(itemId);
     if (!hotbar || (!skill && !hotbar->CanHotbarEquip(itemId))) return false;
-    hotbar->chosenSkill_ = 0;
-    hotbar->chosenItem_ = itemId;
-    hotbar->Redraw();
+    hotbar->Choose(0, itemId);
     ZoTaskbar::Notify((skill ? skill->Name : "Eşya") +
                       " seçildi; envanterin solundaki bir slota dokun veya sürükle.");
     return true;

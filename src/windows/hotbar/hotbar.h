@@ -26,6 +26,13 @@ public:
 
     // What was chosen elsewhere goes into the slot that is tapped next, or that has waited for it.
     void ChooseSkill(const Skill& skill);
+    std::uint32_t ChosenSkill() const { return chosenSkill_; }
+    void ForgetWaitingSlot() { waiting_ = -1; }
+    /// A skill that is dragged out of its window is chosen, and stays so when it is dropped beside the slots.
+    void BeginSkillDrag(std::uint32_t skillId);
+    void EndSkillDrag();
+    bool DraggingSkill() const { return draggingSkill_; }
+    Event<> OnChoiceChanged;
     /// False for what no slot can use.
     static bool SelectInventoryItem(std::uint32_t itemId);
     bool AssignSkill(std::uint32_t skillId, int slot);
@@ -35,8 +42,9 @@ public:
     /// Puts an item on from the bag; gives the reason when it cannot. The inventory fills it in.
     static inline std::function<std::string(std::uint32_t itemId)> EquipFromBag;
 
-    /// Makes room beside a window while that is seen.
+    /// Makes room beside a window of items while that is seen.
     void KeepClearOf(UiRect& window) { neighbours_.emplace_back(&window); }
+    void KeepClearOfSkills(UiRect& window) { skillWindow_ = &window; }
     bool Covers(Vec2 pixel) const override;
 
     void Press(int slot);
@@ -58,10 +66,13 @@ public:
     void OnDestroyed() override;
 
 private:
+    static constexpr Vec2 AttackHome{220, -145}, TargetHome{268, -15};
+
     void Bind(TarrowOnlineSession& session) override;
     void Unbind() override { LoadPages(); }
     void LoadPages();
     void FindFighter();
+    void Choose(std::uint32_t skill, std::uint32_t item);
     HotbarSlot* Slot(int index);
     Skill SkillOf(const HotbarSlot& slot) const;
     void Turn(int pages);
@@ -94,6 +105,7 @@ private:
                        std::function<void()> click);
     Button& AddTextControl(const std::string& name, const char* text, Vec2 home, float width,
                            std::function<void()> click);
+    Button& AddWheelButton(const std::string& name, Vec2 home, float size, std::function<void()> click);
     void AddPageArrow(const std::string& name, Vec2 home, int pages);
     Label& AddControlLabel(const std::string& name, std::string text, float font, Vec2 home, Vec2 size);
     int CountOf(const std::vector<std::uint32_t>& items) const;
@@ -128,6 +140,8 @@ private:
     std::uint32_t chosenSkill_ = 0, chosenItem_ = 0;
     int waiting_ = -1;  ///< a slot that was tapped while it was empty
     std::vector<Ref<UiRect>> neighbours_;
+    Ref<UiRect> skillWindow_;
+    bool draggingSkill_ = false;
     Rect dock_;
 
     bool editing_ = false;

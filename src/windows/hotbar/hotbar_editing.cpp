@@ -20,19 +20,27 @@ using ZoCombatSkillRules::Repeated;
 /// What the user reads about a skill that can be left repeating.
 struct RepeatWords {
     const char *button, *missing, *twice, *added;
+    const char* control;
+    float x = 170, width = 80;
 };
 constexpr RepeatWords WordsOf(Repeated kind) {
     switch (kind) {
         case Repeated::Minor:
             return {"MİNÖR", "Minor Healing skilli açık değil.", "Bu sayfada zaten minör slotu var.",
-                    "Minör slotu eklendi; bastığında seri minör başlar, tekrar basınca durur."};
+                    "Minör slotu eklendi; bastığında seri minör başlar, tekrar basınca durur.", "AddMinor"};
         case Repeated::Sorvel:
             return {"SORVEL", "Sorvel skilli açık değil.", "Bu sayfada zaten oto Sorvel slotu var.",
                     "Oto Sorvel slotu eklendi; basınca seri Sorvel başlar, tekrar basınca ya da başka skill "
-                    "kullanınca durur."};
+                    "kullanınca durur.",
+                    "AddSorvel"};
         default:
-            return {"CRY ECHO", "Cry Echo skilli açık değil.", "Bu sayfada zaten oto Cry Echo slotu var.",
-                    "Oto Cry Echo slotu eklendi; basınca seri Cry Echo başlar, tekrar basınca durur."};
+            return {"CRY ECHO",
+                    "Cry Echo skilli açık değil.",
+                    "Bu sayfada zaten oto Cry Echo slotu var.",
+                    "Oto Cry Echo slotu eklendi; basınca seri Cry Echo başlar, tekrar basınca durur.",
+                    "AddCry",
+                    180,
+                    100};
     }
 }
 
@@ -67,9 +75,10 @@ void ZoHotbar::BuildEditing() {
     const bool known = Session() && Session()->Self().HasSelfInfo();
     const Repeated kind =
         known ? RepeatedOf(ZoCombatSkillRules::LineOf(Session()->Self().SelfInfo().ClassId)) : Repeated::None;
-    if (kind != Repeated::None)
-        AddTextControl("AddRepeated", WordsOf(kind).button, {175, 250}, 100,
-                       [this, kind] { AddRepeated(kind); });
+    if (kind == Repeated::None) return;
+    const RepeatWords words = WordsOf(kind);
+    AddTextControl(words.control, words.button, {words.x, 250}, words.width,
+                   [this, kind] { AddRepeated(kind); });
 }
 
 void ZoHotbar::ToggleEditing() {
@@ -143,7 +152,11 @@ void ZoHotbar::SelectControl(const std::string& control) {
 void ZoHotbar::Resize(float by) {
     HotbarSlot* slot = Slot(editedSlot_);
     if (!editedControl_.empty()) {
+        if (pages_.Character().empty()) return;
         pages_.SaveControlSize(editedControl_, pages_.ControlSize(editedControl_) + by);
+        Move(
+            -1, editedControl_,
+            pages_.ControlPosition(editedControl_, editedControl_ == "AutoTarget" ? TargetHome : AttackHome));
     } else if (slot) {
         slot->size = Clamp(slot->size + by, HotbarPages::SmallestSlot, HotbarPages::LargestSlot);
         slot->position = Within(slot->position, slot->size);
@@ -175,8 +188,10 @@ void ZoHotbar::Move(int index, const std::string& control, Vec2 position) {
         editedSlot_ = index;
         pages_.Save();
     } else if (!control.empty()) {
-        pages_.SaveControlPosition(control, position);
-        if (HotbarPages::Resizable(control)) SelectControl(control);
+        const bool resizable = HotbarPages::Resizable(control);
+        pages_.SaveControlPosition(control,
+                                   resizable ? Within(position, pages_.ControlSize(control)) : position);
+        if (resizable) SelectControl(control);
     }
     Redraw();
 }

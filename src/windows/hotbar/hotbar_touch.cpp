@@ -100,8 +100,8 @@ void HotbarTouch::OnDragEnd(PointerEvent& event) {
 
 void HotbarTouch::OnDrop(PointerEvent& event) {
     if (slot < 0 || !event.dragged) return;
-    if (const auto* skill = event.dragged->Get<SkillDragHandle>())
-        hotbar->AssignSkill(skill->skill, slot);
+    if (event.dragged->Get<SkillDragHandle>())
+        hotbar->AssignSkill(hotbar->ChosenSkill(), slot);
     else if (const auto* item = event.dragged->GetAbove<MerchantSlot>())
         hotbar->AssignItem(item->ItemId, slot);
 }

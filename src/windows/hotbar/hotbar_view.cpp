@@ -29,7 +29,6 @@ namespace {
 using ZoCombatSkillRules::Repeated;
 
 constexpr Color Black(0, 0, 0, 0.9f), Selected(1, 0.77f, 0.42f, 1), Choosing(1, 0.94f, 0.65f, 1);
-constexpr Vec2 AttackHome{220, -145}, TargetHome{268, -15};
 
 Place Centered(Vec2 position, Vec2 size) { return Place::At(Corner::Center, position, size); }
 float Rounded(float size, float least = 0) { return std::max(least, RoundEven(size)); }
@@ -209,9 +208,17 @@ void ZoHotbar::BuildFight() {
                  Rounded(0.1f * size), Color(1), true);
 }
 
+Button& ZoHotbar::AddWheelButton(const std::string& name, Vec2 home, float size,
+                                 std::function<void()> click) {
+    return AddControl(name, home, Vec2(size),
+                      {.sprite = HotbarArt::Ring(),
+                       .color = editing_ ? Color(1, 0.9f, 0.66f, 1) : Color(1),
+                       .touchAlpha = editing_ ? 0 : 0.1f},
+                      std::move(click));
+}
+
 void ZoHotbar::BuildPageControls() {
-    Button& tree = AddControl("SkillTree", {-250, 150}, Vec2(46), {.sprite = HotbarArt::Ring()},
-                              [] { HudActions::Run(HudAction::Skills); });
+    Button& tree = AddWheelButton("SkillTree", {-250, 150}, 46, [] { HudActions::Run(HudAction::Skills); });
     AddText(tree, "WheelLabel", "SKILL", Place::Fill(3), 10, Color(1));
     AddPageArrow("PreviousSkillPage", {5, 155}, -1);
     AddControlLabel("PageCounter",
@@ -223,16 +230,17 @@ void ZoHotbar::BuildPageControls() {
 
 void ZoHotbar::AddPageArrow(const std::string& name, Vec2 home, int pages) {
     const Ref<Sprite> art = HotbarArt::PageArrow();
-    Button& button =
-        AddControl(name, home, Vec2(58), {.sprite = HotbarArt::Ring(), .color = art ? Color(0) : Color(1)},
-                   [this, pages] { Turn(pages); });
+    Button& button = AddWheelButton(name, home, 58, [this, pages] { Turn(pages); });
     if (!art) {
-        AddText(button, "WheelLabel", pages < 0 ? "<" : ">", Place::Fill(3), 20, Color(1));
+        AddText(button, "WheelLabel", pages < 0 ? "<" : ">", Place::Fill(3), 10, Color(1));
         return;
     }
     Image& arrow = AddImage(button, "PageChevron", Place::Fill(), {.sprite = art, .keepAspect = true});
     if (pages > 0) arrow.Rectangle().SetScale(Vec2(-1, 1));
+    button.Owner().Get<Image>()->SetAlpha(0);
     button.SetTarget(&arrow);
+    button.SetLook(ControlColors{
+        .highlighted = {1, 0.92f, 0.72f, 1}, .pressed = {0.65f, 0.7f, 0.8f, 1}, .fadeSeconds = 0.08f});
 }
 
 Label& ZoHotbar::AddControlLabel(const std::string& name, std::string text, float font, Vec2 home,
@@ -250,6 +258,7 @@ Button& ZoHotbar::AddTextControl(const std::string& name, const char* text, Vec2
                                  std::function<void()> click) {
     Button& button =
         AddControl(name, home, {width, 30}, {.color = {0.07f, 0.09f, 0.11f, 0.95f}}, std::move(click));
+    button.Owner().SetName("HotbarEdit_" + name);
     button.Owner().Add<Outline>().Set({0.58f, 0.43f, 0.24f, 0.9f}, {1, -1});
     AddText(button, "WheelLabel", text, Place::Fill(2), 12, Color(1));
     return button;

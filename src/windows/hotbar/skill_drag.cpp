@@ -1,16 +1,24 @@
 #include "windows/hotbar/skill_drag.h"
 
 #include "engine/canvas/canvas.h"
+#include "windows/hotbar/hotbar.h"
 #include "windows/hotbar/hotbar_art.h"
 
 namespace ZoMobile {
 
+void SkillDragHandle::Configure(Ref<ZoHotbar> hotbar, std::uint32_t skill, Ref<Sprite> icon) {
+    hotbar_ = std::move(hotbar);
+    skill_ = skill;
+    icon_ = std::move(icon);
+}
+
 void SkillDragHandle::OnDragBegin(PointerEvent& event) {
     constexpr int overEverything = 100;
-    if (!skill) return event.HandDragOn();
+    if (!hotbar_) return event.HandDragOn();
+    hotbar_->BeginSkillDrag(skill_);
     Canvas& canvas = UiRect::Of(Owner())->InCanvas()->Root();
     ghost_ = &AddImage(canvas, "DraggingSkill", Place::At(Corner::Center, {0, 0}, {72, 72}),
-                       {.sprite = icon ? icon : HotbarArt::Ring(), .color = Color(1, 1, 1, 0.9f)})
+                       {.sprite = icon_ ? icon_ : HotbarArt::Ring(), .color = Color(1, 1, 1, 0.9f)})
                   .Rectangle();
     RaiseAbove(*ghost_, overEverything);
     OnDrag(event);
@@ -23,7 +31,9 @@ void SkillDragHandle::OnDrag(PointerEvent& event) {
 void SkillDragHandle::OnDragEnd(PointerEvent&) { OnDisabled(); }
 
 void SkillDragHandle::OnDisabled() {
-    if (ghost_) ghost_->Owner().Destroy();
+    if (!ghost_) return;
+    ghost_->Owner().Destroy();
+    if (hotbar_) hotbar_->EndSkillDrag();
 }
 
 }  // namespace ZoMobile

@@ -5,11 +5,12 @@
 
 namespace ZoMobile {
 
+class ZoHotbar;
+
 /// Lets a skill be dragged from the skill window onto the hotbar.
 class SkillDragHandle final : public Component, public DragHandler {
 public:
-    std::uint32_t skill = 0;  ///< 0 for none that may be dragged
-    Ref<Sprite> icon;
+    void Configure(Ref<ZoHotbar> hotbar, std::uint32_t skill, Ref<Sprite> icon);
 
     void OnDragBegin(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
@@ -17,6 +18,9 @@ public:
     void OnDisabled() override;
 
 private:
+    Ref<ZoHotbar> hotbar_;
+    std::uint32_t skill_ = 0;
+    Ref<Sprite> icon_;
     Ref<UiRect> ghost_;
 };
 

@@ -98,7 +98,8 @@ float HeadTop(const SceneObject& owner, float fallback) {
     float top = 0;
     for (const Renderer* renderer : owner.AllBelow<Renderer>()) {
         const float height = renderer->Box().Max().y - owner.Position().y;
-        if (height < Highest && !IsWorn(renderer->Owner().Name())) top = std::max(top, height);
+        if (renderer->Enabled() && height < Highest && !IsWorn(renderer->Owner().Name()))
+            top = std::max(top, height);
     }
     if (owner.Get<ZoCleanCharacterRig>()) top = std::min(top, 2.3f * VerticalScale(owner));
     return top > 0.5f ? top : fallback;

@@ -4,9 +4,14 @@
 #include <cmath>
 
 #include "base/clock.h"
+#include "base/log.h"
 #include "base/text.h"
 #include "base/timing.h"
+#include "catalogs/lazy_table.h"
+#include "content/content_resources.h"
+#include "engine/draw/model_asset.h"
 #include "engine/scene/scene_object.h"
+#include "world/entities/npc_model.h"
 
 namespace ZoMobile {
 
@@ -23,6 +28,37 @@ Ref<AnimationClip> Pick(const Clips& clips, std::initializer_list<std::string_vi
 }
 
 }  // namespace
+
+static std::vector<Ref<AnimationClip>> CollectClips(const SceneObject& model, const ObjectTemplate& made,
+                                                    const std::string& stem) {
+    if (auto* marker = model.Get<ZoNpcImportedAsset>(); marker && !marker->clips.empty())
+        return marker->clips;
+    if (auto* own = model.GetBelow<ModelClips>(Among::All); own && !own->clips.empty()) return own->clips;
+    static LazyTable<std::map<std::string, std::vector<Ref<AnimationClip>>>> byTemplate;
+    auto [known, first] = byTemplate->try_emplace(made.Name());
+    if (first)
+        for (const auto& file : ZoContentResources::LoadAll<ModelAsset>("ZoNpcModels/" + stem))
+            for (const auto& clip : file->clips)
+                if (!clip->Name().starts_with("__preview")) known->second.push_back(clip);
+    return known->second;
+}
+
+ZoNpcAnimatorBinder* ZoNpcAnimatorBinder::Bind(SceneObject& model, const ObjectTemplate& made,
+                                               const std::string& stem) {
+    const auto clips = CollectClips(model, made, stem);
+    ZoNpcAnimatorBinder* binder = Bind(model, clips);
+    static std::set<std::string> logged;
+    if (!binder) {
+        Log::WarnOnce("ZOMOBILE_NPC_CLIPS: " + stem + " yok (hareket sistemi hazir; FBX ekle)");
+    } else if (logged.insert(model.Name()).second) {
+        auto name = [binder](Motion motion) {
+            return binder->Has(motion) ? binder->player_->inputs[motion].clip->Name() : "none";
+        };
+        Log::Info("ZOMOBILE_NPC_CLIPS: {} total={} idle={} walk={} run={} death={} attack={}", model.Name(),
+                  clips.size(), name(Idle), name(Walk), name(Run), name(Death), name(Attack));
+    }
+    return binder;
+}
 
 ZoNpcAnimatorBinder* ZoNpcAnimatorBinder::Bind(SceneObject& model, const Clips& clips) {
     if (clips.empty()) return nullptr;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/draw/clip_player.h"
+#include "engine/scene/templates.h"
 #include "quality/visual_part.h"
 
 namespace ZoMobile {
@@ -13,7 +14,9 @@ namespace ZoMobile {
 /// next. What is hidden rests and catches up when it is seen again.
 class ZoNpcAnimatorBinder final : public Component, public VisualPart {
 public:
-    /// Null when there are no motions.
+    /// With the motions that the copy of that template came with, or else those of files of their own below
+    /// "ZoNpcModels/" and the stem. Null when there are none.
+    static ZoNpcAnimatorBinder* Bind(SceneObject& model, const ObjectTemplate& made, const std::string& stem);
     static ZoNpcAnimatorBinder* Bind(SceneObject& model, const std::vector<Ref<AnimationClip>>& clips);
 
     /// 0 stands, up to 0.65 walks, above runs.

@@ -18,18 +18,6 @@ namespace {
 
 constexpr float HumanHeight = 2;
 
-/// Those that it came with, or else those of files of their own below its name.
-std::vector<Ref<AnimationClip>> ClipsOf(const SceneObject& model, const std::string& path) {
-    if (auto* marker = model.Get<ZoNpcImportedAsset>(); marker && !marker->clips.empty())
-        return marker->clips;
-    if (auto* own = model.GetBelow<ModelClips>(Among::All)) return own->clips;
-    std::vector<Ref<AnimationClip>> clips;
-    for (const auto& file : ZoContentResources::LoadAll<ModelAsset>(path))
-        for (const auto& clip : file->clips)
-            if (!clip->Name().starts_with("__preview")) clips.push_back(clip);
-    return clips;
-}
-
 void Raise(SceneObject& model, float by) { model.SetLocalPosition(model.LocalPosition() + Vec3(0, by, 0)); }
 
 }  // namespace
@@ -54,9 +42,7 @@ float NpcModel::PutOn(SceneObject& actor) const {
         Raise(model, actor.Position().y - BoxBelow(model, Among::All)->Min().y);
         height = std::max(tall * factor, 0.5f);
     }
-    if (!ZoNpcAnimatorBinder::Bind(model, ClipsOf(model, figure->Name())))
-        Log::WarnOnce("ZOMOBILE_NPC_CLIPS: " + ZoNpcLooksCatalog::FileStem(figure->Name()) +
-                      " yok (hareket sistemi hazir; FBX ekle)");
+    ZoNpcAnimatorBinder::Bind(model, *figure, ZoNpcLooksCatalog::FileStem(figure->Name()));
     ZoBlobShadow::Attach(&actor);
     return height;
 }

@@ -94,7 +94,7 @@ struct Search {
         const std::string stem = path.empty() || Settled() ? "" : ZoNpcLooksCatalog::FileStem(path);
         if (stem.empty()) return;
         pending = !load("ZoNpcModels/" + stem, model);
-        if (!Settled())
+        if (!Settled() && load == LoadNow)
             Log::WarnOnce("ZOMOBILE_NPC_MODEL_MISSING: " + stem + " (disk ZoNpcModels/ or ZO → Mob → aktar)");
     }
     void Run(int picture, int prototype, bool byPicture) {
@@ -114,7 +114,7 @@ Search Find(Loader load, int pictureId, int prototypeId, bool byPicture) {
     const int picture = ZoMonsterSsCatalog::ResolvePictureId(pictureId, prototypeId);
     Search search{load};
     search.Run(picture, prototypeId, byPicture);
-    if (!search.Settled()) {
+    if (!search.Settled() && load == LoadNow) {
         const std::string stem = ZoNpcLooksCatalog::ModelStemFor(picture);
         Log::WarnOnce(fmt::format("ZOMOBILE_NPC_UNMAPPED: picture={} resolvedSs={} proto={} looksStem={}",
                                   pictureId, picture, prototypeId, stem.empty() ? "none" : stem));

@@ -3,12 +3,12 @@
 #include "actors/character_stats.h"
 #include "actors/local_player.h"
 #include "actors/visual_scale.h"
+#include "base/clock.h"
 #include "base/log.h"
 #include "base/vector_text.h"
 #include "character/character_prefabs.h"
 #include "character/rig/character_rig.h"
-#include "character/worn/armor_mount.h"
-#include "character/worn/weapon_mount.h"
+#include "character/worn/figure_look.h"
 #include "core/client_context.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/physics/character_controller.h"
@@ -108,9 +108,14 @@ void PlayerAppearance::FollowInventory() {
 bool PlayerAppearance::RefreshModel() {
     const GameSession& client = GameSession::Current();
     if (model_ && client.Race == race_ && client.ClassId == class_) return true;
+    if (Clock::UnscaledTime() < nextTry_) return false;
     std::string error;
     auto* rig = ZoCleanCharacterPrefabs::TryInstantiate(&Owner(), client.Race, client.ClassId, error);
     if (!rig) {
+        nextTry_ = Clock::UnscaledTime() + 1;
+        // The old figure goes on moving.
+        if (std::string lost; model_ && !Owner().Get<ZoCleanCharacterRig>()->IsReady())
+            ZoCleanCharacterRig::TryAttach(&Owner(), model_->Child("ModelRoot"), race_, class_, lost);
         if (std::exchange(error_, error) == error) return false;
         Log::Error("CLEAN_CHARACTER: {}", error);
         if (!model_ && !placeholder_) placeholder_ = &AddPlaceholderBody(Owner());
@@ -128,21 +133,23 @@ bool PlayerAppearance::RefreshModel() {
 void PlayerAppearance::RefreshEquipment() {
     GameSession& client = GameSession::Current();
     if (!client.Race || !client.ClassId || !RefreshModel()) return;
-    ZoCleanArmorMount::Costume costume{.hideHelmet = session_ && session_->Helmet().HideHelmet(),
-                                       .hideCostume = session_ && session_->Helmet().HideTavisk()};
+    FigureLook look{.race = client.Race, .classId = client.ClassId};
+    if (session_) {
+        look.costume.hideHelmet = session_->Helmet().HideHelmet();
+        look.costume.hideCostume = session_->Helmet().HideTavisk();
+        if (session_->Self().HasSelfInfo())
+            look.Adorn(session_->Self().SelfInfo()).clan = session_->Self().SelfInfo();
+    }
     if (session_ && session_->Items().Inventory().Loaded()) {
         ZoInventory& inventory = session_->Items().Inventory();
         const AppearanceItems worn = inventory.EquippedForAppearance();
         client.EquippedItemIds.emplace(worn.begin(), worn.end());
-        costume.helmet = inventory.Slot(CostumeHelmet).Id;
-        costume.top = inventory.Slot(CostumeTop).Id;
+        look.costume.helmet = inventory.Slot(CostumeHelmet).Id;
+        look.costume.top = inventory.Slot(CostumeTop).Id;
     }
-    const std::vector<std::uint32_t> worn =
-        client.EquippedItemIds.value_or(std::vector<std::uint32_t>(AppearanceItems().size()));
-    const auto armor = ZoCleanArmorMount::AsShown(worn, costume, client.Race, client.ClassId);
-    std::string error;
-    if (!ZoCleanArmorMount::TryApply(&Owner(), armor, error)) Log::Warn("CLEAN_ARMOR: {}", error);
-    if (!ZoCleanWeaponMount::TryApply(&Owner(), worn, error)) Log::Warn("CLEAN_WEAPON: {}", error);
+    if (const auto& worn = client.EquippedItemIds)
+        std::copy_n(worn->begin(), std::min(worn->size(), look.equipment.size()), look.equipment.begin());
+    DressFigure(Owner(), look, "CLEAN");
 }
 
 }  // namespace ZoMobile

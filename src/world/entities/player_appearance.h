@@ -29,6 +29,7 @@ private:
     Ref<SceneObject> model_, placeholder_;
     std::uint8_t race_ = 0;
     std::uint16_t class_ = 0;
+    float nextTry_ = 0;  ///< after a figure could not be made
     std::string error_;  ///< the last one, which is logged once
 };
 

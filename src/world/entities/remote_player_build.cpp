@@ -3,9 +3,7 @@
 #include "base/log.h"
 #include "character/character_prefabs.h"
 #include "character/rig/character_rig.h"
-#include "character/worn/adornments.h"
-#include "character/worn/armor_mount.h"
-#include "character/worn/weapon_mount.h"
+#include "character/worn/figure_look.h"
 #include "quality/performance_visual.h"
 #include "session/events/siege.h"
 #include "session/party/party.h"
@@ -28,34 +26,15 @@ namespace ZoMobile {
 namespace {
 
 /// What is new on a figure must be hidden with it.
-void Collect(SceneObject& actor) {
+void PutOn(const DressingStep& step, SceneObject& actor, const PlayerSpawnInfo& info) {
+    step.putOn(actor, FigureLook::Of(info), "CLEAN_REMOTE");
     if (auto* visual = actor.Get<ZoPerformanceVisual>()) visual->Refresh();
-}
-
-void TakeWeapons(SceneObject& actor, const PlayerSpawnInfo& info) {
-    if (!actor.Get<ZoCleanCharacterRig>()) return;
-    const AppearanceItems worn = info.EquippedItemIds.value_or(AppearanceItems{});
-    if (std::string error; !ZoCleanWeaponMount::TryApply(&actor, worn, error))
-        Log::Warn("CLEAN_REMOTE_WEAPON: {}", error);
-    Collect(actor);
-}
-
-void TakeWings(SceneObject& actor, const PlayerSpawnInfo& info) {
-    ZoWingAppearance::Apply(actor, info.WingItemId);
-    ZoCosmeticAppearance::Apply(actor, info.FairyItemId, info.TattooItemId);
 }
 
 }  // namespace
 
 void RemotePlayers::PutOnArmor(SceneObject& actor, const PlayerSpawnInfo& info) {
-    if (!actor.Get<ZoCleanCharacterRig>()) return;
-    const auto armor = ZoCleanArmorMount::AsShown(
-        info.EquippedItemIds.value_or(AppearanceItems{}),
-        {info.TaviskHelmetItemId, info.TaviskTopItemId, info.HideHelmet, info.HideTavisk}, info.Race,
-        info.ClassId);
-    if (std::string error; !ZoCleanArmorMount::TryApply(&actor, armor, error))
-        Log::Warn("CLEAN_REMOTE_ARMOR: {}", error);
-    Collect(actor);
+    PutOn(DressingSteps().front(), actor, info);
 }
 
 Wait RemotePlayers::Then(const char* step) {
@@ -70,28 +49,22 @@ Routine RemotePlayers::MakeActor(PlayerSpawnInfo info) {
     if (std::string error;
         auto* rig = ZoCleanCharacterPrefabs::TryInstantiate(actor.Get(), info.Race, info.ClassId, error)) {
         rig->ModelRoot()->Parent()->SetName("CharacterModel");
-        co_await Then("Zırh parçalarını bağla");
-        PutOnArmor(*actor, info);
-        co_await Then("Silahları bağla");
-        TakeWeapons(*actor, info);
+        ZoCleanCharacterPrefabs::SeatByPose(*rig->ModelRoot()->Parent(), *actor);
     } else {
         Log::Error("CLEAN_REMOTE_CHARACTER: {}", error);
         AddPlaceholderBody(*actor);
     }
-    co_await Then("Hareket / pelerin / klan aksesuarı");
+    for (const DressingStep& step : DressingSteps()) {
+        co_await Then(step.name);
+        PutOn(step, *actor, info);
+    }
     actor->Add<RemoteEntityMover>().Init(0);
     actor->Add<ZoVisualScaleApplier>();
     actor->Add<ZoRemoteRestPose>().SetRestState(info.RestState == Sitting);
     actor->Add<ZoRemoteGenieEffect>().SetActive(false);
-    WearClan(*actor, info, info.Race);
-    co_await Then("Pathos bağla");
-    ZoPathosAppearance::Apply(*actor, info.LeftPathosItemId, info.RightPathosItemId);
-    co_await Then("Kanat / peri bağla");
-    TakeWings(*actor, info);
     // Its name shows, and it can be selected, only when it is seen itself.
     co_await Then("Nick / klan / hedef bilgisini hazırla");
     ZoNameplate::Attach(*actor, ZoNameplate::HeadHeight(*actor, 1.8f));
-    actor->Add<NetworkTarget>();
     Describe(*actor, info);
     ZoPerformanceVisual::Attach(*actor, info.IsBot() ? ZoVisualKind::Bot : ZoVisualKind::Player);
 }
@@ -110,15 +83,10 @@ Routine RemotePlayers::UpdateActor(Ref<SceneObject> actor, PlayerSpawnInfo info)
         mover.Snap(info.Position);
     Describe(*actor, info);
     PutOnArmor(*actor, info);
-    co_await Then("Silahları bağla");
-    TakeWeapons(*actor, info);
-    co_await Then("Pelerin / klan aksesuarını bağla");
-    WearClan(*actor, info, info.Race);
-    co_await Then("Pathos bağla");
-    ZoPathosAppearance::Apply(*actor, info.LeftPathosItemId, info.RightPathosItemId);
-    co_await Then("Kanat / peri / dinlenme / Genie durumunu uygula");
-    TakeWings(*actor, info);
-    Collect(*actor);
+    for (const DressingStep& step : DressingSteps().subspan(1)) {
+        co_await Then(step.name);
+        PutOn(step, *actor, info);
+    }
 }
 
 void RemotePlayers::WriteName(SceneObject& actor, const PlayerSpawnInfo& info) const {
@@ -131,7 +99,8 @@ void RemotePlayers::WriteName(SceneObject& actor, const PlayerSpawnInfo& info) c
 }
 
 void RemotePlayers::Describe(SceneObject& actor, const PlayerSpawnInfo& info) const {
-    auto& target = *actor.Get<NetworkTarget>();
+    const bool isNew = !actor.Get<NetworkTarget>();
+    auto& target = actor.GetOrAdd<NetworkTarget>();
     target.Id = info.UserId;
     target.Level = info.Level;
     target.Nation = info.Nation;
@@ -141,7 +110,9 @@ void RemotePlayers::Describe(SceneObject& actor, const PlayerSpawnInfo& info) co
     target.CapeId = info.CapeId;
     target.IsGm = info.IsGm;
     target.Revive();
-    target.Init(info.Name, ZoNameplate::HeadHeight(actor, 1.8f) - 0.15f, session_->Self().OwnNation());
+    // Measured once: a giant's size comes and goes.
+    const float height = isNew ? ZoNameplate::HeadHeight(actor, 1.8f) - 0.15f : target.BodyHeight();
+    target.Init(info.Name, height, session_->Self().OwnNation());
 
     WriteName(actor, info);
     ShowClanMark(actor, *session_, info);

@@ -75,6 +75,8 @@ void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
 }
 
 void RemotePlayers::HandleRemoved(std::uint16_t userId) {
+    // It may be back before the build goes on.
+    if (userId == building_ && !build_.Done()) CancelBuild();
     if (SceneObject* actor = Find(userId)) actor->Destroy();
     players_.erase(userId);
     nextScan_ = 0;

@@ -7,7 +7,6 @@
 #include "base/text.h"
 #include "base/vector_text.h"
 #include "catalogs/character_class.h"
-#include "character/worn/adornments.h"
 #include "content/client_profile.h"
 #include "core/multi_client.h"
 #include "core/scene_loader.h"
@@ -177,14 +176,7 @@ void OnlineSessionBridge::HandleSelfInfo(const SelfPlayerInfo& self) {
     client.Race = self.Race;
     client.ClassId = self.ClassId;
     if (stats_) stats_->SetServerIdentity(self.Name);
-    if (player_) {
-        SceneObject& actor = player_->Owner();
-        actor.Get<PlayerAppearance>()->RefreshEquipment();
-        WearClan(actor, self, self.Race);
-        ZoPathosAppearance::Apply(actor, self.LeftPathosItemId, self.RightPathosItemId);
-        ZoWingAppearance::Apply(actor, self.WingItemId);
-        ZoCosmeticAppearance::Apply(actor, self.FairyItemId, self.TattooItemId);
-    }
+    if (player_) player_->Owner().Get<PlayerAppearance>()->RefreshEquipment();
     HandleVitals(self.HP, self.MaxHP, self.MP, self.MaxMP);
     RefreshIdentity();
 }
