@@ -68,6 +68,10 @@ void PracticeRealm::SetLine(Line line) {
     loop_.Do([&] { common_.line = line; });
 }
 
+void PracticeRealm::Befall(Mishap mishap) {
+    loop_.Do([&] { common_.mishap = mishap; });
+}
+
 void PracticeRealm::SetFull(bool full) {
     loop_.Do([&] { common_.full = full; });
 }

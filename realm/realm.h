@@ -25,6 +25,7 @@ public:
 
     // What goes wrong in real networks.
     void SetLine(Line line);
+    void Befall(Mishap mishap);
     void SayGarbage();
     void DropEverybody();
     /// The game server lets nobody in any more.

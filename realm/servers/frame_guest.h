@@ -6,11 +6,19 @@
 
 namespace ZoMobile::Realm {
 
+/// What happens to a client in place of the answer, the next time that it says this to the game server.
+struct Mishap {
+    enum Kind { Drop, Silence, Garbage };
+    std::uint8_t opcode;
+    Kind kind;
+};
+
 /// What the realm's servers have in common.
 struct Common {
     std::vector<Account> accounts = FirstAccounts();
     CipherSettings cipher;
     Line line = Line::Good;
+    std::optional<Mishap> mishap;
     int gamePort = 0;
     bool full = false;  ///< the game server lets nobody in
     std::vector<ZoPacket> heardByLogin, heardByGame;

@@ -44,6 +44,12 @@ GameGuest::Handler GameGuest::EntryHandler(u8 opcode) {
 }
 
 void GameGuest::Take(ZoPacket& packet) {
+    if (common_.mishap && common_.mishap->opcode == packet.Opcode) {
+        const Mishap::Kind kind = std::exchange(common_.mishap, std::nullopt)->kind;
+        if (kind == Mishap::Garbage) Write(AsBytes("this is no frame"));
+        if (kind == Mishap::Drop) Leave();
+        return;
+    }
     Handler handler = EntryHandler(packet.Opcode);
     bool open = packet.Opcode == WizVersionCheck || packet.Opcode == WizLogin ||
                 packet.Opcode == WizKickout || packet.Opcode == Varlock;

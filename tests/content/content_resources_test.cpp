@@ -5,6 +5,8 @@
 
 #include "base/clock.h"
 #include "base/files.h"
+#include "base/text.h"
+#include "catalogs/lazy_table.h"
 #include "content/async_cache.h"
 #include "content/patch_config.h"
 #include "tools/pack/pack.h"
@@ -98,6 +100,32 @@ TEST_F(Content, ScenesAreFoundInTheirBundles) {
     EXPECT_EQ(open("scene_nowhere.bundle"), "Paket yok: scene_nowhere.bundle");
     Files::Replace(ZoPatchLocalState::LocalPathFor("Android/torn.bundle"), "torn");
     EXPECT_EQ(open("torn.bundle"), "Paket açılamadı: torn.bundle");
+}
+
+TEST_F(Content, PathsInsideAssetsTakeTheSameWayAndNoneLeavesTheContent) {
+    ASSERT_TRUE(Mount(Replaced(Catalog, "null", R"({"key": "Out", "asset": "a", "bundle": "../a"})")));
+    EXPECT_EQ(Text(AssetStore::Load<DataAsset>("Items/Axe")), "axe");
+    EXPECT_EQ(Text(AssetStore::Load<DataAsset>("bundles/other.bundle/Items/Axe")), "axe")
+        << "as a model names it";
+    EXPECT_EQ(Load("Out"), "(none)");
+    EXPECT_EQ(Load("../built/Items/sword"), "(none)");
+
+    Bundle("Scene_World_Late.bundle", {{"Items/sword.txt", "late sword"}, {"Late.txt", "late"}});
+    ASSERT_TRUE(ZoContentResources::EnsureBundle("Scene_World_Late.bundle"));
+    EXPECT_EQ(Load("Late"), "late");
+    EXPECT_EQ(Load("Items/sword"), "built sword");
+}
+
+TEST_F(Content, ATableThatWasMissingIsReadAgainOnceThereIsACatalog) {
+    static int reads = 0;
+    static LazyTable<std::string> axe{[] { return Load("Items/Axe"); }},
+        sword{[] { return ++reads, Load("Items/sword"); }};
+    EXPECT_EQ(*axe + *sword, "(none)built sword");
+    ASSERT_TRUE(Mount(Catalog));
+    EXPECT_EQ(*axe + *sword, "axebuilt sword");
+    EXPECT_EQ(reads, 1);
+    LazyTables::ResetAll();
+    EXPECT_FALSE(axe.IsRead());
 }
 
 }  // namespace ZoMobile

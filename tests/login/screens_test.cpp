@@ -89,6 +89,8 @@ TEST_P(SelectionPictures, Switch) {
     AddImage(canvas, "World", Place::Fill(), {.color = Rgb(0x3B4A3C)});
     ZoCharacterSwitchWindow::Open(&*rig);
     Frame();
+    EXPECT_EQ(TextOf("Title"), "KARAKTER DEĞİŞTİR");
+    EXPECT_TRUE(Seen("Title"));
     Save("switch");
 }
 

@@ -219,7 +219,7 @@ private:
         co_await Await("the skill window", [] { return FindSeen("btn_reset_skill") != nullptr; });
     }
     Routine CloseSkills() {
-        co_await Tap("NativeUIF/btn_close");
+        co_await Tap("Sheet/btn_close");
         co_await Seconds(0.2f);
     }
 

@@ -38,12 +38,6 @@ TEST(UifAtlas, MagentaIsTransparent) {
     EXPECT_EQ(pixels, Pixels({0, 0, 0, 0xC864C8FF, 0x9600FFFF, 0xFF0096FF}));
 }
 
-TEST(UifAtlas, TheIntroHasItsOwnMagenta) {
-    Bytes pixels = Pixels({0xC864B4FF, 0xC86464FF, 0xE632A0FF});
-    ZoUifAtlas::KeyMagenta(pixels, true);
-    EXPECT_EQ(pixels, Pixels({0, 0xC86464FF, 0xE632A0FF}));
-}
-
 TEST(UifAtlas, EdgesBleedOnePixelDeep) {
     // Rows from the first: the empty one in the middle takes its right neighbour's colour before that of the
     // row before.

@@ -143,9 +143,11 @@ void CombatController::Advance(NetworkTarget& target) {
     if (DistanceTo(target) <= reach) {
         walker.StopAttackMovement();
         Request(target);
+    } else if (Playing()->Genie().GenieActive()) {
+        return;  // the hunt walks by itself
     } else if (walker.GenieMovementBlocked()) {
         StopOnlineAutoAttack();
-    } else if (!Playing()->Genie().GenieActive()) {
+    } else {
         PlayerSitController::CancelIfSitting(Owner());
         walker.FollowAttackTarget(&target.Owner(), std::max(reach - 0.2f, 0.1f));
     }

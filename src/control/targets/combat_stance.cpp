@@ -39,8 +39,9 @@ std::string CombatStance::Wanted() const {
     const auto* target = selector ? dynamic_cast<const ITargetable*>(selector->CurrentTarget()) : nullptr;
     const auto& session = GameSession::Current().ActiveSession();
     const auto* weapons = Owner().Get<ZoCleanWeaponMount>();
-    if (!target || !target->IsAlive() || !target->IsHostile() || !session || !session->Self().HasSelfInfo() ||
-        session->Self().SelfInfo().HP < 1 || !weapons || weapons->EquippedItemIds().size() < AppearanceSize)
+    if (!target || !target->IsAlive() || !selector->TargetWasHostile() || !session ||
+        !session->Self().HasSelfInfo() || session->Self().SelfInfo().HP < 1 || !weapons ||
+        weapons->EquippedItemIds().size() < AppearanceSize)
         return std::string(Relaxed);
     const auto& equipment = weapons->EquippedItemIds();
     // Staffs have no such way of standing.
@@ -66,15 +67,16 @@ void CombatStance::OnAfterAnimation() {
         return;
     }
     const std::string wanted = Wanted();
-    if (SameIgnoringCase(wanted, idle) || !rig->SetIdleAction(wanted)) return;
+    if (SameIgnoringCase(wanted, idle)) return;
     if (const auto* weapons = Owner().Get<ZoCleanWeaponMount>();
         weapons && weapons->EquippedItemIds().size() >= AppearanceSize) {
         const std::uint32_t right = weapons->EquippedItemIds()[RightHand],
                             left = weapons->EquippedItemIds()[LeftHand];
-        Log::Info("ZOMOBILE_STANCE: right={}/{} left={}/{} want={} from={}", right,
-                  ZoWeaponTypeCatalog::KindOf(right), left, ZoWeaponTypeCatalog::KindOf(left), wanted, idle);
+        Log::Info("ZOMOBILE_STANCE: right={}/{} left={}/{} idle={} want={} from={}", right,
+                  ZoWeaponTypeCatalog::KindOf(right), left, ZoWeaponTypeCatalog::KindOf(left),
+                  ZoWeaponTypeCatalog::IdleFor(weapons->EquippedItemIds(), false), wanted, idle);
     }
-    shown_ = SameIgnoringCase(wanted, Relaxed) ? "" : rig->IdleActionName();
+    if (rig->SetIdleAction(wanted)) shown_ = SameIgnoringCase(wanted, Relaxed) ? "" : rig->IdleActionName();
 }
 
 }  // namespace ZoMobile

@@ -24,6 +24,7 @@ public:
     IDamageable* CurrentTarget() const { return target_.Get(); }
     /// The same, if the server knows it.
     NetworkTarget* CurrentNetworkTarget() const;
+    bool TargetWasHostile() const { return target_ && hostile_; }  ///< when it was selected
     /// Null selects nobody, as does somebody who cannot be selected.
     void SetTarget(IDamageable* target);
     /// Players come before monsters.

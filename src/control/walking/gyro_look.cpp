@@ -12,6 +12,7 @@
 namespace ZoMobile {
 
 static std::optional<ZoCameraMotionSettings::Values> known;
+static bool sensorOn = false;
 
 const ZoCameraMotionSettings::Values& ZoCameraMotionSettings::Current() {
     if (known) return *known;
@@ -47,7 +48,12 @@ void ZoCameraMotionSettings::ResetStatics() { known.reset(); }
 Vec2 GyroLook::Follow(bool freeLook) {
     const auto& settings = ZoCameraMotionSettings::Current();
     const auto attitude = Device::Current().attitude;
-    const bool follows = settings.enabled && attitude && (freeLook || !settings.onlyFreeLook);
+    const bool on = settings.enabled && ZoCameraMotionSettings::Supported();
+    if (std::exchange(sensorOn, on) != on) Device::Current().UseAttitudeSensor(on);
+    const bool follows = on && (freeLook || !settings.onlyFreeLook);
+    // Turned over, the phone is level in another way.
+    if (const int turns = Device::Current().screenTurns; std::exchange(screenTurns_, turns) != turns)
+        Release();
     if (!follows || !(glm::dot(*attitude, *attitude) >= 0.5f)) {
         if (!follows) Release();
         return Vec2(0);

@@ -36,7 +36,7 @@ public:
 
 private:
     std::optional<Quat> level_;
-    int calibration_ = 0;
+    int calibration_ = 0, screenTurns_ = 0;
     Vec2 applied_{0};
 };
 

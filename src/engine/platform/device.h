@@ -37,6 +37,9 @@ public:
     Reachability reachability = Reachability::Local;
     /// How the device is held; none without a sensor.
     std::optional<Quat> attitude;
+    /// The sensor costs power, so it runs only while somebody wants it.
+    virtual void UseAttitudeSensor(bool /*on*/) {}
+    int screenTurns = 0;  ///< quarter turns of the picture against the device
 
     Rect SafeArea() const { return safeArea.width > 0 ? safeArea : Rect{0, 0, screenSize.x, screenSize.y}; }
     /// Random, made once and kept in the settings.

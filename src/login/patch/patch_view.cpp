@@ -78,7 +78,7 @@ static Ref<Material> LogoSheen() {
                           .cull = Cull::None,
                           .writesDepth = false,
                           .testsDepth = false});
-    return Material::Make(shader);
+    return Material::Make(shader.name);
 }
 
 static Place Row(float left, float right, float top, float height) {

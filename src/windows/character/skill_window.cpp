@@ -204,7 +204,7 @@ void ZoSkillWindow::DrawPoints(const SkillSheet& sheet) {
                     {Id("string_", tree - 1), {index % 2 ? 315.0f : 117, 191 + 34.0f * (index / 2), 70, 16}},
                     12);
         sheet.AddKey(CaptionOf(layout_.Find(Id("btn_", tree - 1))),
-                     {Id("btn_", tree - 1), {191, 187, 25, 25}},
+                     {Id("btn_", tree - 1), {index % 2 ? 389.0f : 191, 187 + 34.0f * (index / 2), 25, 25}},
                      CanAddSkillPoint(tree) ? Then([this, tree] { spending_ = tree; }) : nullptr);
     }
 }

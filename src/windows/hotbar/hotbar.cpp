@@ -232,7 +232,7 @@ bool ZoHotbar::BeginAiming(int index, const PointerEvent& event) {
     if (!slot || !casting_ || editing_ || chosenSkill_ || chosenItem_) return false;
     const Skill skill = SkillOf(*slot);
     if (!skill.Id || !ZoSkillCatalog::UsesGroundPoint(skill)) return false;
-    if (auto* aim = casting_->Owner().Get<ZoGroundSkillTarget>(); aim && aim->Dragging()) return true;
+    if (auto* aim = casting_->Owner().Get<ZoGroundSkillTarget>(); aim && aim->IsDragging()) return true;
     if (casting_->Use({.skill = skill, .item = slot->item}))
         if (auto* aim = casting_->Owner().Get<ZoGroundSkillTarget>())
             aim->BeginDrag(event.pointer, event.position);

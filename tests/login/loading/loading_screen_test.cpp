@@ -30,10 +30,10 @@ struct LoadingScreen : CanvasTest {
 
 TEST_F(LoadingScreen, FollowsTheWayIntoAWorldAndEndsWhenTheCharacterStandsThere) {
     ZoLoadingScreen::BeginEntering("Selvora");
-    EXPECT_EQ(Shown(), "Oyuna giriliyor|Selvora|Karakter seçiliyor|0%|");
+    EXPECT_EQ(Shown(), "OYUNA GİRİLİYOR|Selvora|Karakter seçiliyor|0%|");
     const std::string tip = Texts({"Tip"});
     ZoSceneLoader::OnWorldLoading("World_Havelmere_Mobile");
-    EXPECT_EQ(Shown(), "Havelmere|Tarafsız şehir|Harita hazırlanıyor|0%|");
+    EXPECT_EQ(Shown(), "HAVELMERE|Tarafsız şehir|Harita hazırlanıyor|0%|");
     EXPECT_EQ(Texts({"Tip"}), tip);
     Report(Step::OpeningBundle, 0.5f);
     Wait(1);
@@ -46,10 +46,10 @@ TEST_F(LoadingScreen, FollowsTheWayIntoAWorldAndEndsWhenTheCharacterStandsThere)
     auto& bridge = SceneObject::Make("Bridge").Add<Bridge>();
     ZoSceneLoader::OnWorldActivated("World_Havelmere_Mobile");
     Wait(2);
-    EXPECT_EQ(Shown(), "Havelmere|Tarafsız şehir|Karakter hazırlanıyor|70%|");
+    EXPECT_EQ(Shown(), "HAVELMERE|Tarafsız şehir|Karakter hazırlanıyor|70%|");
     bridge.ready = true;
     Wait(0.5);
-    EXPECT_EQ(Shown(), "Havelmere|Tarafsız şehir|Çevre yükleniyor|85%|");
+    EXPECT_EQ(Shown(), "HAVELMERE|Tarafsız şehir|Çevre yükleniyor|85%|");
     EXPECT_TRUE(ZoLoadingScreen::Visible());
     Wait(1);
     EXPECT_EQ(Texts({"Progress"}), "100%|");
@@ -65,7 +65,7 @@ TEST_F(LoadingScreen, TellsWhyItFailedAndGoes) {
     // A report that is still on its way changes nothing.
     Report(Step::ReadingScene, 1);
     Wait(2.2);
-    EXPECT_EQ(Texts({"Destination", "Current operation"}), "Border War|Harita paketi hazır değil|");
+    EXPECT_EQ(Texts({"Destination", "Current operation"}), "BORDER WAR|Harita paketi hazır değil|");
     EXPECT_TRUE(ZoLoadingScreen::Visible());
     Wait(1);
     EXPECT_FALSE(ZoLoadingScreen::Visible());

@@ -109,11 +109,11 @@ TEST_F(InformationBoxTest, UnreadNoticesBlinkUntilTheirListIsOpened) {
 
 TEST_F(InformationBoxTest, MessagesCloseInTime) {
     rig->Chat().OnMessageBox("Duyuru", "Etkinlik başlıyor", 5);
-    EXPECT_EQ(Text("Text_Message"), "Etkinlik başlıyor");
+    EXPECT_EQ(Named("ZoMessageBox").Child("Text")->Get<Label>()->Text(), "Etkinlik başlıyor");
     Frames(1, 4.9);
-    EXPECT_TRUE(Named("Text_Message").ActiveInHierarchy());
+    EXPECT_TRUE(Named("ZoMessageBox").ActiveInHierarchy());
     Frames(1, 0.2);
-    EXPECT_FALSE(Named("Text_Message").ActiveInHierarchy());
+    EXPECT_FALSE(Named("ZoMessageBox").ActiveInHierarchy());
 }
 
 TEST_F(InformationBoxTest, StandsBesideTheChatAndKeepsThePlayersPlace) {

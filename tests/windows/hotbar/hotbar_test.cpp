@@ -155,9 +155,9 @@ struct HotbarTest : FightTest {
 TEST_F(HotbarTest, SkillsComeFromTheTreeByTapAndByDrag) {
     Tap("SkillSlot_2");
     ASSERT_TRUE(skills->Visible()) << "an empty slot asks for a skill";
-    Tap("string_list_0");
+    Tap("SkillName_101001");
     EXPECT_EQ(notices->last, "Sert Vuruş 2. slota eklendi. [101001]");
-    Drag("string_list_1", "SkillSlot_1");
+    Drag("SkillName_101002", "SkillSlot_1");
     EXPECT_EQ(notices->last, "Savaş Narası 1. slota eklendi. [101002]");
     skills->Close();
     Tap("SkillSlot_1");
@@ -168,6 +168,37 @@ TEST_F(HotbarTest, SkillsComeFromTheTreeByTapAndByDrag) {
     kept.Load("Selvora");
     EXPECT_EQ(kept.Shown()[0].skill, Shout);
     EXPECT_EQ(kept.Shown()[1].skill, Blow);
+}
+
+TEST_F(HotbarTest, NoChoiceOutlivesItsUse) {
+    Tap("SkillSlot_3");
+    skills->Close();
+    skills->Open();
+    Tap("SkillName_101001");
+    EXPECT_EQ(hotbar->ChosenSkill(), Blow) << "the slot waits no longer";
+
+    Drag("SkillName_101002", "btn_reset_skill");
+    EXPECT_EQ(notices->last, "Skill seçildi; skill yuvasına dokunabilirsin.");
+    EXPECT_EQ(hotbar->ChosenSkill(), Shout);
+
+    hotbar->ChooseSkill({.Id = 7});
+    Tap("SkillSlot_1");
+    EXPECT_EQ(notices->last, "Bu skill henüz açık değil.");
+    EXPECT_EQ(hotbar->ChosenSkill(), 0u);
+}
+
+TEST_F(HotbarTest, ABareLayoutServes) {
+    Files::TemporaryFolder content;
+    Files::Replace(content.Path() / "UI/ZO/re_skill.bytes", R"({"rect": [0, 0, 447, 735]})");
+    AssetStore::Reset();
+    AssetStore::Mount(Tests::Assets());
+    AssetStore::Mount(content.Path());
+    skills->Open();
+    Tap("SkillName_101001");
+    EXPECT_EQ(hotbar->ChosenSkill(), Blow);
+    Tap("btn_reset_skill");
+    Tap("Evet");
+    EXPECT_EQ(casting->Message(), "Skill sıfırlama isteği gönderildi.");
 }
 
 TEST_F(HotbarTest, APotionShowsItsCountAndIsDrunk) {
@@ -198,27 +229,27 @@ TEST_F(HotbarTest, TheBarMakesRoomForTheTree) {
 TEST_F(HotbarTest, PointsAreSpentAsFarAsTheyGo) {
     skills->Open();
     Tap("btn_4");
-    Tap("btn_spend_10");
+    Tap("+10");
     EXPECT_EQ(casting->Message(), "5 skill puanı gönderildi.");
     const auto sent = rig.Sent();
     EXPECT_EQ(std::count(sent.begin(), sent.end(), Packet(WizSkillptChange, u8(5))), 5);
     rig->Points().OnSkillResetResult(3, 5000);
-    EXPECT_EQ(Text("string_skill_item2"), "Skill sıfırlanamadı. Gerekli Gildra: 5000");
+    EXPECT_EQ(casting->Message(), "Skill sıfırlanamadı. Gerekli Gildra: 5000");
 }
 
 TEST_F(HotbarTest, WhileItIsEditedNothingIsUsed) {
     Target(2);
-    Tap("EditMode");
-    Tap("AddSlot");
+    Tap("HotbarEdit_EditMode");
+    Tap("HotbarEdit_AddSlot");
     EXPECT_TRUE(Named("SkillSlot_7").Active());
     Tap("BasicAttack");
     EXPECT_FALSE(combat->IsAutoAttacking());
-    Tap("ResizePlus");
+    Tap("HotbarEdit_ResizePlus");
     EXPECT_EQ(UiRect::Of(Named("BasicAttack"))->Width(), 140);
     Drag("SkillSlot_7", "SkillTree");
     const Vec2 at = Middle("SkillSlot_7"), wanted = Middle("SkillTree");
     EXPECT_NEAR(at.x, wanted.x, 1);
-    Tap("EditMode");
+    Tap("HotbarEdit_EditMode");
     EXPECT_EQ(notices->last, "Bar düzeni kaydedildi.");
     Tap("BasicAttack");
     EXPECT_TRUE(combat->IsAutoAttacking());

@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "actors/network_target.h"
 #include "catalogs/character_models.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/npc_tables.h"
@@ -9,11 +10,14 @@
 #include "engine/assets/asset_store.h"
 #include "engine/draw/clip_player.h"
 #include "engine/draw/mesh_renderer.h"
+#include "quality/visual_sizes.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
 #include "tests/folders.h"
 #include "tests/world/entities/world_rig.h"
 #include "world/entities/npc_animator_binder.h"
+#include "world/entities/rank_marks.h"
+#include "world/entities/remote_players.h"
 
 namespace ZoMobile {
 
@@ -79,6 +83,46 @@ TEST_F(Figures, WeaponsDecideTheBlow) {
     EXPECT_TRUE(ZoCleanCombatMotion::TryPlayAttack(actor, true));
     EXPECT_TRUE(rig4.CurrentActionName().starts_with("magic0"));
     EXPECT_FALSE(ZoCleanCombatMotion::TryPlayAttack(&player->Owner(), false)) << "without a figure";
+
+    const struct {
+        std::uint32_t weapon;
+        const char* blow;
+    } cases[] = {{149111000, "attack_TwoHand0"},
+                 {121101000, "attack_sword0"},
+                 {111311000, "attack_Dagger0"},
+                 {170101000, "Shoot_Arrow"},
+                 {120510000, "attack_blunt0"}};
+    std::uint16_t id = 5;
+    for (const auto& [weapon, blow] : cases) {
+        PlayerSpawnInfo armed = Player(id++);
+        armed.EquippedItemIds = AppearanceItems{0, 0, 0, 0, 0, 0, weapon, 0};
+        ZoCleanCharacterRig& figure = Build(armed);
+        EXPECT_TRUE(ZoCleanCombatMotion::TryPlayAttack(&figure.Owner(), false));
+        EXPECT_THAT(std::string(figure.CurrentActionName()), testing::StartsWith(blow)) << weapon;
+    }
+}
+
+TEST_F(Figures, AGiantWhoChangesAnItemIsAimedAtAsBefore) {
+    PlayerSpawnInfo info = Player(4);
+    SceneObject& actor = Build(info).Owner();
+    const float height = actor.Get<NetworkTarget>()->AimHeight();
+    RemotePlayers::ShowVisualState(actor, 3, 2);
+    Frames(100);
+    ASSERT_GT(actor.LocalScale().y, 1.5f);
+    info.WingItemId = 5;
+    info.Abnormal = 2;
+    Appear(info);
+    Frames(30);
+    EXPECT_EQ(actor.Get<NetworkTarget>()->AimHeight(), height);
+    ZoVisualSizeSettings::Nudge(VisualSize::Camera, 1);
+    EXPECT_GT(actor.LocalScale().y, 1.5f) << "a setting does not shrink it";
+    ZoVisualSizeSettings::Reset();
+}
+
+TEST_F(Figures, MarksOfRankAndRebirthAreThere) {
+    EXPECT_TRUE(RankMarks::Resolve(0, 200).sprite);
+    EXPECT_FALSE(RankMarks::Resolve(0, 201).sprite);
+    EXPECT_TRUE(RankMarks::RebirthWing());
 }
 
 TEST_F(Figures, NpcsStandOnTheGroundInTheirOwnModelOrInAnybodys) {

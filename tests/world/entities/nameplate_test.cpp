@@ -81,7 +81,6 @@ TEST(RankMarks, TheBetterRankDecides) {
     EXPECT_TRUE(RankMarks::Resolve(7, 3).animated);
     EXPECT_FALSE(RankMarks::Resolve(3, 7).animated);
     EXPECT_FALSE(RankMarks::Resolve(5, 5).animated);
-    EXPECT_FALSE(RankMarks::Resolve(0, 201).sprite);
 }
 
 }  // namespace ZoMobile

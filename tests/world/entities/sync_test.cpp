@@ -1,4 +1,5 @@
 #include "actors/network_target.h"
+#include "base/log.h"
 #include "effects/skills/skill_animation_player.h"
 #include "quality/player_focus.h"
 #include "session/events/siege.h"
@@ -36,6 +37,8 @@ TEST_F(SyncTest, EverybodyAppearsTheNearestFirst) {
     for (std::uint16_t id = 10; id < 20; ++id) Appear(Monster(id));
     Frames(3);
     EXPECT_LE(Shown(10, 20), 3) << "one a frame";
+    for (int frame = 0; frame < 40 && !sync->FindPlayer(1) && !sync->FindPlayer(2); ++frame) Frames(1);
+    EXPECT_TRUE(sync->FindPlayer(1) && !sync->FindPlayer(2));
     Frames(20);
     EXPECT_EQ(Shown(10, 20), 10);
     EXPECT_TRUE(sync->FindPlayer(1) && sync->FindPlayer(2));
@@ -239,6 +242,21 @@ TEST_F(SyncTest, GatesKnowTheirStateAndAnvilsHaveNoName) {
     EXPECT_EQ(sync->FindNpc(20)->Get<ZoCswGate>()->State, ZoCswGate::Broken);
     EXPECT_TRUE(sync->FindNpc(21)->Get<ZoAnvilWorldObject>());
     EXPECT_FALSE(sync->FindNpc(21)->Get<ZoNameplate>());
+}
+
+TEST_F(SyncTest, WhoLeavesAndIsBackAtOnceIsBuiltAfresh) {
+    PlayerSpawnInfo info = Player(1);
+    Appear(info);
+    Frames(20);
+    info.WingItemId = 5;
+    Appear(info);
+    Frames(8);
+    const Log::Capture log;
+    rig->Nearby().OnPlayerRemoved(1);
+    Appear(info);
+    Frames(20);
+    EXPECT_TRUE(sync->FindPlayer(1));
+    EXPECT_FALSE(log.Has("ZOMOBILE_VIS_BUILD"));
 }
 
 }  // namespace ZoMobile

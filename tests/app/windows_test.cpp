@@ -1,0 +1,107 @@
+#include <gmock/gmock.h>
+
+#include "engine/canvas/canvas.h"
+#include "tests/app/played_client.h"
+#include "tools/pack/pack.h"
+#include "ui/hud_parts.h"
+#include "ui/layout/uif.h"
+#include "ui/ui_canvas.h"
+#include "ui/window.h"
+
+// Layouts are somebody else's. Every window of the HUD's list meets ours, a bare root, and none.
+
+namespace ZoMobile {
+
+namespace {
+
+enum class Layouts { Ours, Bare, Missing };
+
+std::filesystem::path ContentWith(Layouts layouts, const std::filesystem::path& folder) {
+    if (layouts == Layouts::Ours) return Tests::Assets();
+    constexpr std::string_view ending = ".layout.json";
+    const auto sources = Tests::SourceFolder() / "assets";
+    Tools::Pack bare;
+    for (const auto& file : Tools::SourcesIn(sources))
+        if (std::string path = file.lexically_relative(sources).generic_string(); path.ends_with(ending))
+            bare.Add(path.replace(path.size() - ending.size(), ending.size(), ".bytes"),
+                     ZoUif::Write({.rect = {0, 0, 500, 400}}));
+    Tools::JoinArchives({Tests::Assets()}, folder / "rest.zip",
+                        [&](const std::string& path) { return !bare.Files().contains(path); });
+    if (layouts == Layouts::Missing) return folder / "rest.zip";
+    bare.Write(folder / "bare.zip");
+    Tools::JoinArchives({folder / "rest.zip", folder / "bare.zip"}, folder / "all.zip");
+    return folder / "all.zip";
+}
+
+std::set<const SceneObject*> OnTheScreen() {
+    std::set<const SceneObject*> seen;
+    for (const SceneObject* child : ZoUiCanvas::Find()->Owner().Children())
+        if (child->Active() && child->GetBelow<Graphic>()) seen.insert(child);
+    return seen;
+}
+
+Routine Frames(int count) {
+    while (count--) co_await NextFrame();
+}
+
+Routine OpenAndCloseAll(Layouts layouts) {
+    const auto& parts = ZoClientContext::Find<HudHost>()->Owner().Components();
+    std::vector<Ref<ZoWindow>> windows;
+    for (Component* part : parts)
+        if (auto* window = dynamic_cast<ZoWindow*>(part)) windows.emplace_back(window);
+    EXPECT_FALSE(windows.empty());
+    for (const Ref<ZoWindow>& window : windows) {
+        const ZoWindow& itself = *window;
+        SCOPED_TRACE(typeid(itself).name());
+        window->Close();
+        const auto before = OnTheScreen();
+        const bool opened = window->Open();
+        EXPECT_TRUE(opened || layouts != Layouts::Ours);
+        co_await Frames(2);
+        window->Close();
+        co_await Frames(2);
+        for (const SceneObject* left : OnTheScreen()) EXPECT_TRUE(before.contains(left)) << left->Name();
+    }
+    // Also what is no such window answers its button.
+    using namespace HudAction;
+    for (std::string_view action : {Achievements,
+                                    Character,
+                                    ChatRooms,
+                                    Clan,
+                                    Commands,
+                                    DailyQuests,
+                                    Exit,
+                                    Inventory,
+                                    Macros,
+                                    Mail,
+                                    Menu,
+                                    Minimap,
+                                    Party,
+                                    PartyBoard,
+                                    PrivateMessages,
+                                    HudAction::Settings,
+                                    Skills,
+                                    Store,
+                                    Trade,
+                                    Vendor})
+        for (int tap = 0; tap < 2; ++tap) {
+            HudActions::Run(action);
+            co_await Frames(2);
+        }
+}
+
+struct EveryWindow : testing::TestWithParam<Layouts> {};
+
+TEST_P(EveryWindow, OpensOrFailsAndLeavesNothingBehind) {
+    Files::TemporaryFolder content;
+    PlayedClient played(ContentWith(GetParam(), content.Path()));
+    played.Play(played.visit.Enter());
+    played.Play(OpenAndCloseAll(GetParam()));
+}
+
+INSTANTIATE_TEST_SUITE_P(Layouts, EveryWindow,
+                         testing::Values(Layouts::Ours, Layouts::Bare, Layouts::Missing));
+
+}  // namespace
+
+}  // namespace ZoMobile
