@@ -223,13 +223,20 @@ private:
         co_await Seconds(0.2f);
     }
 
+    /// Of the skills that come with the level.
+    static std::string Cell(int number) {
+        for (const auto& skill : SkillCasting::Current()->Skills())
+            if (skill.Category == 0 && number-- == 0) return "SkillName_" + std::to_string(skill.Id);
+        throw DataError("the class has too few skills");
+    }
+
     /// By taps on a skill and a slot, and by a drag from one to the other.
     Routine FillHotbar(std::string name = "fight") {
         co_await OpenSkills();
-        co_await Tap("string_list_0");
+        co_await Tap(Cell(0));
         co_await Tap("SkillSlot_1");
         visit_.Picture(name + "-4-skills");
-        co_await Drag(PlaceOf("string_list_1"), PlaceOf("SkillSlot_2"),
+        co_await Drag(PlaceOf(Cell(1)), PlaceOf("SkillSlot_2"),
                       [this, name] { visit_.Picture(name + "-5-dragged"); });
         co_await CloseSkills();
         visit_.Picture(name + "-5-hotbar");
