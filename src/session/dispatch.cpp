@@ -111,6 +111,7 @@ const std::vector<Row>& PacketTable() {
         {WizLogosshout, &Session::Chat, &ChatFamily::HandleSystemNotice},
         {WizNoticeSend, &Session::Chat, &ChatFamily::HandleLoginNotice},
         {WizKillassist, &Session::Chat, &ChatFamily::HandleKillAssist},
+        {WizBattleEvent, &Session::Tournament, &TournamentFamily::HandleBattleEvent},
         {WizNationChat, &Session::ChatRooms, &ChatRoomsFamily::HandleNationChat},
         {WizPointChange, &Session::Points, &PointsFamily::HandleStatPoint},
         {WizSkillptChange, &Session::Points, &PointsFamily::HandleSkillPoint},

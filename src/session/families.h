@@ -6,6 +6,7 @@
 #include "session/entry/recovery.h"
 #include "session/entry/security.h"
 #include "session/events/siege.h"
+#include "session/events/tournament.h"
 #include "session/items/items.h"
 #include "session/items/loot.h"
 #include "session/merchants/anvil.h"
@@ -59,6 +60,7 @@ struct Families {
     PointsFamily points{link};
     ChatFamily chat{link};
     ChatRoomsFamily chatRooms{link};
+    TournamentFamily tournament;
     PartyFamily party{link};
     ClanFamily clan{link};
     GenieFamily genie{link};

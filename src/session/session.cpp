@@ -48,6 +48,7 @@ SecurityFamily& TarrowOnlineSession::Security() { return inner_->families.securi
 HelmetFamily& TarrowOnlineSession::Helmet() { return inner_->families.helmet; }
 TagsFamily& TarrowOnlineSession::Tags() { return inner_->families.tags; }
 AchievementsFamily& TarrowOnlineSession::Achievements() { return inner_->families.achievements; }
+TournamentFamily& TarrowOnlineSession::Tournament() { return inner_->families.tournament; }
 SiegeFamily& TarrowOnlineSession::Siege() { return inner_->families.siege; }
 
 void TarrowOnlineSession::SetStage(SessionStage stage) {

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "base/text.h"
+#include "session/events/tournament.h"
 #include "session/read_message.h"
 #include "session/self/self.h"
 #include "session/session.h"
@@ -101,13 +102,15 @@ void ChatFamily::ReadDeathNotice(ZoByteBuffer& in) {
     in.SByte();
     std::uint8_t victimNation = in.ReadUInt8();
     std::uint8_t kind = in.ReadUInt8();
-    in.Skip(2);
+    std::uint16_t killerId = in.ReadUInt16();
     std::string killer = in.ReadZoText();
-    in.Skip(2);
+    std::uint16_t victimId = in.ReadUInt16();
     std::string victim = in.ReadZoText();
     int first = in.ReadUInt16();
     int second = in.ReadUInt16();
     if (killer.empty() || victim.empty()) return;
+    const WeaponKillNotice notice{killerId, victimId, killer, victim, 0, 0, victimNation};
+    if (link_.Session().Tournament().TryHandleWeaponDeathNotice(in, notice)) return;
 
     killer = ColorName(killer, victimNation == 1 ? 2 : 1);
     victim = ColorName(victim, victimNation);
