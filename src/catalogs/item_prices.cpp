@@ -21,7 +21,7 @@ struct Prices {
     std::unordered_map<std::uint32_t, std::uint8_t> multipliers;  ///< by extension table × 1000 + row
 };
 struct Price {
-    std::uint32_t amount;
+    std::uint64_t amount;
     bool sellsInFull;
 };
 
@@ -67,6 +67,11 @@ Prices Load() {
 
 LazyTable<Prices> loaded{Load};
 
+/// A price beyond what a purse holds stays the highest one, and does not begin again at nothing.
+std::uint32_t Payable(std::uint64_t amount) {
+    return std::uint32_t(std::min<std::uint64_t>(amount, UINT32_MAX));
+}
+
 std::optional<Price> Find(std::uint32_t itemId) {
     if (!itemId) return std::nullopt;
     const auto& rows = loaded->rows;
@@ -78,21 +83,21 @@ std::optional<Price> Find(std::uint32_t itemId) {
     auto times = loaded->multipliers.find(row.extTable * 1000u + itemId % 1000);
     std::uint32_t factor =
         times == loaded->multipliers.end() ? 1u : std::max<std::uint32_t>(times->second, 1);
-    return Price{row.price * factor, row.saleType == SellsInFull};
+    return Price{std::uint64_t{row.price} * factor, row.saleType == SellsInFull};
 }
 
 }  // namespace
 
 std::optional<std::uint32_t> ZoItemPriceCatalog::TryBuyPrice(std::uint32_t itemId) {
     auto price = Find(itemId);
-    return price && price->amount ? std::optional(price->amount) : std::nullopt;
+    return price && price->amount ? std::optional(Payable(price->amount)) : std::nullopt;
 }
 
 std::optional<std::uint32_t> ZoItemPriceCatalog::TrySellPrice(std::uint32_t itemId, bool premium) {
     auto price = Find(itemId);
     if (!price) return std::nullopt;
     const std::uint32_t share = price->sellsInFull ? 1 : premium ? 4 : 6;
-    return std::max(price->amount / share, 1u);
+    return std::max(Payable(price->amount / share), 1u);
 }
 
 std::string ZoItemPriceCatalog::Format(std::uint64_t value) {

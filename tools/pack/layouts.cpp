@@ -23,6 +23,7 @@
 //                          ## the same in two digits
 //
 // The pictures of a layout lie in one texture of its own, so that a window is drawn in one go.
+// "atlas" at the root names it, for a window that asks for its texture by name.
 
 namespace ZoMobile::Tools {
 
@@ -264,7 +265,7 @@ private:
 
 Bytes MakeLayout(ByteSpan source, const std::string& path, Pack& pack) {
     JsonValue root = ParseJson(AsText(source));
-    Atlas atlas("skin_" + Replaced(path, "/", "_"));
+    Atlas atlas(root["atlas"].IsText() ? root["atlas"].AsString() : "skin_" + Replaced(path, "/", "_"));
     // The first round tells which pictures there are, the second where they lie.
     Maker(atlas).Make(root);
     atlas.Arrange();

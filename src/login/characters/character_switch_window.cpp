@@ -16,7 +16,7 @@
 #include "login/painted_parts.h"
 #include "session/session.h"
 #include "ui/farholt_theme.h"
-#include "ui/widgets/message_box.h"
+#include "ui/widgets/questions.h"
 
 namespace ZoMobile {
 
@@ -54,7 +54,7 @@ const Ref<Sprite>& ButtonFill() {
 void ZoCharacterSwitchWindow::Open(const Ref<TarrowOnlineSession>& session) {
     if (open) return;
     if (!session || session->Entry().Characters().empty()) {
-        ZoUifMessageBox::ShowOk("", "Karakter listesi bulunamadı.", "Tamam");
+        ZoRebirthWindow::Info("Karakter listesi bulunamadı.");
         return;
     }
     Canvas& canvas = Canvas::Make("ZoCharacterSwitchWindow", 400, {.reference = {1280, 720}, .match = 0.5f});

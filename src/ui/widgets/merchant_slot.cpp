@@ -1,7 +1,14 @@
 #include "ui/widgets/merchant_slot.h"
 
 #include "base/clock.h"
+#include "base/numbers.h"
+#include "base/text.h"
+#include "catalogs/equipment_names.h"
+#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/item_upgrades.h"
 #include "engine/canvas/elements.h"
+#include "engine/draw/painted_texture.h"
+#include "ui/items/item_colors.h"
 #include "ui/widgets/item_icons.h"
 
 namespace ZoMobile {
@@ -18,19 +25,94 @@ MerchantSlot& MerchantSlot::Attach(SceneObject& area) {
         surface->SetColor(Color(0));
     }
     surface->SetTakesTouches(true);
+    // Texts are made for a slot of the pictures' own size, and grow with a larger one.
+    constexpr float PictureSize = 45;
+    slot.scale_ = std::max(1.0f, std::floor(slot.Area().Width() / PictureSize * 4) / 4);
     slot.icon_ = &AddImage(area, "Icon", Place::Fill());
     slot.icon_->SetEnabled(false);
-    slot.count_ =
-        &AddLabel(area, "Count", Place::Fill(2, 1, 2, 1), "", {.size = 11, .align = Corner::BottomRight});
+    slot.count_ = &AddLabel(area, "Count", Place::Fill(2, 1, 2, 1), "",
+                            {.size = RoundEven(11 * slot.scale_), .align = Corner::BottomRight});
     slot.count_->Owner().Add<Outline>().Set({0, 0, 0, 1}, {1, -1});
     return slot;
 }
 
 void MerchantSlot::Set(std::uint32_t itemId, int shownCount) {
+    if (shown_) Show({});
+    shown_.reset();
     ItemId = itemId;
+    icon_->SetColor(Color(1));
     icon_->SetSprite(ZoItemIcons::Get(itemId));
     icon_->SetEnabled(icon_->GetSprite() != nullptr);
     count_->SetText(itemId != 0 && shownCount > 1 ? std::to_string(shownCount) : "");
+}
+
+UiRect& MerchantSlot::Area() const { return *UiRect::Of(Owner()); }
+
+Label& MerchantSlot::Note(Ref<Label>& label, const char* name, const TextStyle& style) {
+    if (!label) {
+        label = &AddLabel(Owner(), name, Place::Fill(2 * scale_, 0, 0, 0), "", style);
+        label->Owner().Add<Outline>().Set({0, 0, 0, 0.95f}, {1, -1});
+    }
+    return *label;
+}
+
+void MerchantSlot::Show(const ZoItemSlot& item) {
+    constexpr Color NoPicture{0.35f, 0.35f, 0.35f, 0.9f}, Locked{0.62f, 0.78f, 1, 1};
+    constexpr int Upgraded = 5, Reversed = 11, FirstReversedLevel = 11, ShortName = 14;
+    ItemId = item.Id;
+    if (shown_ == item) return;
+    if (!shown_) StyleCount(*count_, scale_);
+    shown_ = item;
+
+    const Ref<Sprite> picture = ZoItemIcons::Get(item.Id);
+    icon_->SetSprite(picture);
+    icon_->SetEnabled(!item.IsEmpty());
+    icon_->SetColor(!picture ? NoPicture : item.Flag == LockedItemFlag ? Locked : Color(1));
+    count_->SetText(
+        item.IsEmpty() ? ""
+                       : ZoItemTooltipCatalog::CountLabel(item.Id, item.Count, std::uint16_t(item.Duration)));
+    if (plus_) plus_->SetText("");
+    if (name_) name_->SetText("");
+    if (item.IsEmpty()) return;
+
+    const int type = ZoItemTooltipCatalog::ItemTypeOf(item.Id);
+    if (const int level = ZoItemUpgradeCatalog::PlusOf(item.Id); level >= 1) {
+        Label& plus =
+            Note(plus_, "UpgradeLevel",
+                 {.size = RoundEven(10 * scale_), .align = Corner::TopLeft, .bold = true, .wrap = false});
+        plus.SetText("+" + std::to_string(level));
+        plus.SetColor(ColorOfItemType(type != 0 ? type : level < FirstReversedLevel ? Upgraded : Reversed));
+    }
+    if (!picture) {
+        Label& name = Note(name_, "Label", {.size = RoundEven(8 * scale_), .cut = true});
+        name.SetText(std::string(FirstUnits(EquipmentNameCatalog::NameOf(item.Id), ShortName)));
+        name.SetColor(ColorOfItemType(type));
+    }
+}
+
+/// Four bright arcs with dim gaps between them.
+static Ref<Sprite> RingSprite() {
+    static Ref<Sprite> sprite;
+    if (!sprite)
+        sprite = Sprite::Whole(PaintTexture(64, 64, [](Vec2 pixel) {
+            const Vec2 d = pixel - 31.5f;
+            const float radius = std::hypot(d.x, d.y),
+                        edge = Clamp01(std::min(radius - 27.3f, 30.7f - radius));
+            if (edge <= 0) return Color(0);
+            const bool bright = std::sin(4 * std::atan2(d.y, d.x)) > -0.15f;
+            return Rgb(bright ? 0xFFD75E : 0xFFB53D, RoundEven((bright ? 235 : 48) * edge) / 255);
+        }));
+    return sprite;
+}
+
+void MerchantSlot::SetRing(std::optional<Color> tint, float startDegrees) {
+    if (tint && !ring_) {
+        ring_ = &AddImage(Owner(), "RightClickExchangeRing", Place::Fill(), {.sprite = RingSprite()});
+        ring_->Owner().SetSiblingIndex(icon_->Owner().SiblingIndex() + 1);
+    }
+    if (ring_) ring_->SetEnabled(tint.has_value());
+    ringTint_ = tint.value_or(Color(1));
+    ringStart_ = startDegrees;
 }
 
 // ---- Taps
@@ -47,15 +129,27 @@ void MerchantSlot::OnPointerDown(PointerEvent&) {
 void MerchantSlot::OnPointerUp(PointerEvent&) { downAt_ = -1; }
 
 void MerchantSlot::OnFrame() {
-    constexpr float HoldSeconds = 0.5f;
-    if (downAt_ < 0 || held_ || Clock::UnscaledTime() - downAt_ < HoldSeconds) return;
+    const float now = Clock::UnscaledTime();
+    if (ring_ && ring_->Enabled()) {
+        ring_->Rectangle().SetTurn(ringStart_ - 75 * now);
+        ring_->SetColor({Vec3(ringTint_), 0.78f + 0.17f * std::sin(3 * now)});
+    }
+    if (downAt_ < 0 || held_ || now - downAt_ < HoldSeconds) return;
+    downAt_ = -1;
     held_ = true;
     Run(LongPress);
 }
 
 void MerchantSlot::OnPointerClick(PointerEvent& event) {
-    if (event.button == PointerButton::Right && !held_) return Run(LongPress);
+    if (event.button == PointerButton::Right && !held_) return Run(RightClick ? RightClick : LongPress);
     TapUnlessHeld();
+}
+
+void MerchantSlot::OnPointerEnter(PointerEvent& event) {
+    if (auto hover = Hover; hover && !event.dragged) hover(true);
+}
+void MerchantSlot::OnPointerExit(PointerEvent&) {
+    if (auto hover = Hover) hover(false);
 }
 
 void MerchantSlot::TapUnlessHeld() {
@@ -68,7 +162,8 @@ void MerchantSlot::OnDragBegin(PointerEvent& event) {
     downAt_ = -1;
     behind_ = nullptr;
     dragging_ = false;
-    if (!DropOn || ItemId == 0 || !icon_->GetSprite()) return PassOn(event);
+    if (!DropOn || ItemId == 0 || !icon_->Enabled()) return PassOn(event);
+    if (MayDrag && !MayDrag()) return event.RefuseDrag();
     auto* canvas = Owner().GetAbove<Canvas>();
     if (!canvas) return;
     dragging_ = true;
@@ -97,6 +192,7 @@ void MerchantSlot::ShowGhost(const Canvas& root, const PointerEvent& event) {
     ghost->Owner().Get<Canvas>()->SetOrder(AboveEverything);
     ghost->Owner().SetActive(true);
     ghost->SetSprite(icon_->GetSprite());
+    ghost->SetColor(icon_->GetSprite() ? Color(1) : icon_->Style().color);
     // As large as the slot looks, whatever scales lie between.
     ghost->Rectangle().SetSize(UiRect::Of(Owner())->ScreenArea().Size() / root.Factor());
     ghost->Rectangle().SetPosition(root.Rectangle().FromScreen(event.position));
@@ -126,6 +222,7 @@ void MerchantSlot::OnDragEnd(PointerEvent& event) {
 }
 
 void MerchantSlot::OnDisabled() {
+    downAt_ = -1;
     if (std::exchange(dragging_, false) && ghost) ghost->Owner().SetActive(false);
 }
 

@@ -6,7 +6,7 @@
 namespace ZoMobile {
 
 /// A question or a message over everything else of the current client. There is one: a new one takes the
-/// place of what was shown, whose handlers are then forgotten. Each call is false when it cannot be shown.
+/// place of what was shown, whose handlers are then forgotten. Each call is false where there is no canvas.
 class ZoUifMessageBox {
 public:
     using Handler = std::function<void()>;

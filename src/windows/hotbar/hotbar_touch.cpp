@@ -102,7 +102,7 @@ void HotbarTouch::OnDrop(PointerEvent& event) {
     if (slot < 0 || !event.dragged) return;
     if (event.dragged->Get<SkillDragHandle>())
         hotbar->AssignSkill(hotbar->ChosenSkill(), slot);
-    else if (const auto* item = event.dragged->GetAbove<MerchantSlot>())
+    else if (const auto* item = event.dragged->GetAbove<MerchantSlot>(); item && item->InBag)
         hotbar->AssignItem(item->ItemId, slot);
 }
 
