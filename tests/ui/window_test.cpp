@@ -256,12 +256,13 @@ TEST_F(MessageBoxTest, ShrinksOnSmallScreensOnly) {
     }
 }
 
-TEST_F(MessageBoxTest, WithoutItsLayoutNothingStaysOnTheScreen) {
+TEST_F(MessageBoxTest, WithoutItsLayoutItAsksInAPlainBox) {
     AssetStore::Reset();
     Log::Capture log;
-    EXPECT_FALSE(Ask("a"));
+    EXPECT_TRUE(Ask("a"));
     EXPECT_TRUE(log.Has("ZOMOBILE_MSGBOX_UIF: UIF missing"));
-    EXPECT_EQ(canvas.Owner().Child("ZoUifMessageBox"), nullptr);
+    TapButton("btn_no");
+    EXPECT_EQ(answers, std::vector<std::string>{"a no"});
 }
 
 }  // namespace ZoMobile
