@@ -10,6 +10,7 @@
 #include "windows/character/skill_window.h"
 #include "windows/chat/chat_window.h"
 #include "windows/hotbar/hotbar.h"
+#include "windows/social/social_window.h"
 
 namespace ZoMobile {
 
@@ -20,6 +21,7 @@ void ListHudParts() {
     HudParts::Add<ZoMiniMapWindow>(HudAction::Minimap);
     HudParts::Add<ZoInformationBox>();
     HudParts::Add<ZoChatWindow>();
+    HudParts::Add<ZoSocialWindow>();
 
     HudParts::Add<ZoHotbar>();
     HudParts::Add<ZoSkillWindow>(HudAction::Skills);

@@ -1,0 +1,39 @@
+#include "ui/widgets/drag_handle.h"
+
+#include <algorithm>
+
+#include "base/settings.h"
+#include "engine/canvas/canvas.h"
+
+namespace ZoMobile {
+
+void SocialDragHandle::Clamp(UiRect* panel) {
+    const SceneObject* around = panel ? panel->Owner().Parent() : nullptr;
+    const UiRect* parent = around ? UiRect::Of(*around) : nullptr;
+    if (!parent) return;
+    const Rect room = parent->Area(), box = parent->AreaOf(*panel);
+    Vec2 shift(0);
+    for (int axis : {0, 1})
+        shift[axis] =
+            std::max(room.Min()[axis] - box.Min()[axis], std::min(0.0f, room.Max()[axis] - box.Max()[axis]));
+    if (shift != Vec2(0)) panel->SetPosition(panel->Position() + shift);
+}
+
+void SocialDragHandle::OnDrag(PointerEvent& event) {
+    if (!Panel) return;
+    event.click = false;
+    Panel->Owner().SetSiblingIndex(-1);
+    const Canvas* canvas = Panel->InCanvas();
+    const float factor = canvas ? std::max(canvas->Root().Factor(), 1.0f) : 1;
+    Panel->SetPosition(Panel->Position() + event.moved / factor);
+    Clamp(Panel.Get());
+}
+
+void SocialDragHandle::OnDragEnd(PointerEvent&) {
+    if (!Panel || PreferenceKey.empty()) return;
+    Settings::SetFloat(PreferenceKey + ".X", Panel->Position().x);
+    Settings::SetFloat(PreferenceKey + ".Y", Panel->Position().y);
+    Settings::Save();
+}
+
+}  // namespace ZoMobile

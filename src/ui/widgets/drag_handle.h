@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+
+#include "engine/canvas/pointer.h"
+#include "engine/canvas/ui_rect.h"
+
+namespace ZoMobile {
+
+/// A grip that moves a panel with the finger, and keeps it inside its parent:
+///
+///   title.Owner().Add<SocialDragHandle>().Panel = &window;
+class SocialDragHandle final : public Component, public DragHandler {
+public:
+    Ref<UiRect> Panel;
+    /// When set, the position is stored under this and ".X", ".Y" at the end of each drag.
+    std::string PreferenceKey;
+
+    /// By the shortest way into its parent; one that is too large ends at the left and lower edge.
+    static void Clamp(UiRect* panel);
+
+    void OnDrag(PointerEvent& event) override;
+    void OnDragEnd(PointerEvent& event) override;
+};
+
+/// A press on its panel brings that in front of its siblings.
+class SocialWindowFocus final : public Component, public PointerDownHandler {
+public:
+    void OnPointerDown(PointerEvent&) override { Owner().SetSiblingIndex(-1); }
+};
+
+}  // namespace ZoMobile
