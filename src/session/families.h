@@ -7,8 +7,14 @@
 #include "session/entry/security.h"
 #include "session/events/siege.h"
 #include "session/events/tournament.h"
+#include "session/items/auto_drop.h"
 #include "session/items/items.h"
 #include "session/items/loot.h"
+#include "session/items/maintenance.h"
+#include "session/items/timed_items.h"
+#include "session/items/trade.h"
+#include "session/items/vip_storage.h"
+#include "session/items/warehouse.h"
 #include "session/merchants/anvil.h"
 #include "session/merchants/premium.h"
 #include "session/nearby/helmet.h"
@@ -32,6 +38,7 @@
 #include "session/self/zones.h"
 #include "session/social/chat.h"
 #include "session/social/chat_rooms.h"
+#include "session/social/letters.h"
 
 namespace ZoMobile {
 
@@ -51,6 +58,13 @@ struct Families {
     StatesFamily states{link};
     ItemsFamily items{link};
     LootFamily loot{link};
+    WarehouseFamily warehouse{link};
+    VipStorageFamily vipStorage{link};
+    TradeFamily trade{link};
+    TimedItemsFamily timedItems{link};
+    AutoDropFamily autoDrop{link};
+    MaintenanceFamily maintenance{link};
+    LettersFamily letters{link};
     MagicFamily magic{link};
     AnvilFamily anvil{link};
     PremiumFamily premium{link};
@@ -69,7 +83,7 @@ struct Families {
     NamesFamily names{link};
     SecurityFamily security{link};
     HelmetFamily helmet{link};
-    TagsFamily tags;
+    TagsFamily tags{link};
     AchievementsFamily achievements;
     SiegeFamily siege{link};
 };

@@ -25,14 +25,21 @@ void ForNewServer(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     session.Items().ForgetRemoval();
+    session.Warehouse().Reset();
+    session.VipStorage().Reset();
     session.States().ForgetClickedNpc();
 }
 
-void ForNewCharacter(TarrowOnlineSession& session) { session.Pet().ForgetPet(); }
+void ForNewCharacter(TarrowOnlineSession& session) {
+    session.AutoDrop().ForgetTool();
+    session.Pet().ForgetPet();
+}
 
 void ForNewZone(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.Items().ForgetRemoval();
+    session.Warehouse().Reset();
+    session.VipStorage().Reset();
     session.States().ForgetClickedNpc();
 }
 
@@ -44,6 +51,8 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     session.Items().ForgetRemoval();
+    session.Warehouse().Reset();
+    session.VipStorage().Reset();
     session.Points().ForgetRequest();
     session.States().ForgetClickedNpc();
     session.Anvil().ForgetUpgrade();
@@ -59,6 +68,8 @@ void ForDisconnect(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     session.Items().ForgetRemoval();
+    session.Warehouse().Reset();
+    session.VipStorage().Reset();
     session.States().ForgetClickedNpc();
 }
 

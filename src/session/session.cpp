@@ -29,6 +29,13 @@ ZonesFamily& TarrowOnlineSession::Zones() { return inner_->families.zones; }
 StatesFamily& TarrowOnlineSession::States() { return inner_->families.states; }
 ItemsFamily& TarrowOnlineSession::Items() { return inner_->families.items; }
 LootFamily& TarrowOnlineSession::Loot() { return inner_->families.loot; }
+WarehouseFamily& TarrowOnlineSession::Warehouse() { return inner_->families.warehouse; }
+VipStorageFamily& TarrowOnlineSession::VipStorage() { return inner_->families.vipStorage; }
+TradeFamily& TarrowOnlineSession::Trade() { return inner_->families.trade; }
+TimedItemsFamily& TarrowOnlineSession::TimedItems() { return inner_->families.timedItems; }
+AutoDropFamily& TarrowOnlineSession::AutoDrop() { return inner_->families.autoDrop; }
+MaintenanceFamily& TarrowOnlineSession::Maintenance() { return inner_->families.maintenance; }
+LettersFamily& TarrowOnlineSession::Letters() { return inner_->families.letters; }
 MagicFamily& TarrowOnlineSession::Magic() { return inner_->families.magic; }
 AnvilFamily& TarrowOnlineSession::Anvil() { return inner_->families.anvil; }
 PremiumFamily& TarrowOnlineSession::Premium() { return inner_->families.premium; }

@@ -179,7 +179,73 @@ void Boots(IconBrush& brush, const Color& main, const Color& second) {
     boot({-1, -1});
 }
 
+// ---- Jewellery
+
+void Band(IconBrush& brush, const Color& metal, const Color& stone) {
+    brush.Solid(Ring(Disc({16, 12.6f}, 8.4f), 3.4f), metal, 1.7f);
+    brush.Solid(Star({16, 23}, 4, 6.6f, 4.8f), metal, 2);
+    brush.Solid(Disc({16, 23}, 3.9f), stone, 3.8f);
+    brush.Flat(Disc({14.8f, 24.4f}, 1), Rgb(0xFFFFFF, 0.85f));
+}
+
+void Earring(IconBrush& brush, const Color& metal, const Color& stone) {
+    brush.Solid(Curve({{10.6f, 23.4f}, {12, 28.4f}, {17.6f, 28}, {16, 19}}, 1.6f, 2), metal, 1);
+    brush.Solid(Both(Disc({16, 8.6f}, 5.8f), Polygon({{11, 11.4f}, {21, 11.4f}, {16, 19.4f}})), stone, 4.4f);
+    brush.Solid(Disc({16, 18.6f}, 2.4f), metal, 2);
+    brush.Flat(Disc({14, 10}, 1.1f), Rgb(0xFFFFFF, 0.85f));
+}
+
+void Pendant(IconBrush& brush, const Color& metal, const Color& stone) {
+    for (float side : {-1.0f, 1.0f})
+        brush.Solid(Curve({{16 + side * 7, 29}, {16 + side * 10, 23}, {16 + side * 2, 15}}, 1.6f, 1.6f),
+                    metal, 1);
+    brush.Solid(Star({16, 10}, 4, 8.4f, 5.6f), metal, 2);
+    brush.Solid(Disc({16, 10}, 3.8f), stone, 3.6f);
+}
+
+void Belt(IconBrush& brush, const Color& leather, const Color& metal) {
+    brush.Solid(Curve({{3.6f, 20}, {9, 15}, {23, 15}, {28.4f, 20}}, 6.6f, 6.6f), leather, 2.2f);
+    brush.Solid(Ring(Box({11.4f, 10.6f, 9.2f, 9.6f}, 1.6f), 2.2f), metal, 1.2f);
+    brush.Solid(Line({15.4f, 15.4f}, {22, 15.4f}, 1.6f), metal, 1);
+}
+
 // ---- Things to use
+
+void Scroll(IconBrush& brush, const Color& paper, const Color& seal) {
+    brush.Solid(Box({7.4f, 6, 17.2f, 20}), paper, 1.6f);
+    for (float y : {21.4f, 18.4f}) brush.Flat(Line({10.6f, y}, {21.4f, y}, 1), Toned(paper, -0.5f));
+    for (float y : {5.6f, 26.4f})
+        brush.Solid(Taper({6.6f, y}, {25.4f, y}, 4.4f, 4.4f), Toned(paper, -0.15f), 2.2f);
+    brush.Solid(Star({16, 12.6f}, 8, 4.4f, 3.4f), seal, 2.4f);
+}
+
+void Key(IconBrush& brush, const Color& metal, const Color& stone) {
+    brush.Solid(
+        Slanted(Both(Line({16, 19}, {16, 0}, 3), Both(Box({16, 0, 6.4f, 2.6f}), Box({16, 4.8f, 5, 2.6f})))),
+        metal, 1.5f);
+    brush.Solid(Slanted(Disc({16, 25}, 7)), metal, 2);
+    brush.Solid(Slanted(Disc({16, 25}, 3.6f)), stone, 3.4f);
+}
+
+void Pouch(IconBrush& brush, const Color& cloth, const Color& cord) {
+    brush.Solid(Polygon({{13, 21}, {19, 21}, {23, 28.6f}, {16, 27}, {9, 28.6f}}), Toned(cloth, 0.15f), 2);
+    brush.Solid(Both(Disc({16, 12.4f}, 10), Box({6.4f, 2.6f, 19.2f, 9}, 4)), cloth, 5);
+    brush.Solid(Taper({12, 22}, {20, 22}, 2.4f, 2.4f), cord, 1.2f);
+    brush.Solid(Star({16, 11}, 4, 4.6f, 1.8f), cord, 1.2f);
+}
+
+void Chest(IconBrush& brush, const Color& wood, const Color& metal) {
+    brush.Solid(Box({3.6f, 14, 24.8f, 12}, 5), Toned(wood, 0.12f), 3);
+    brush.Solid(Box({3.6f, 5, 24.8f, 12}, 1), wood, 2);
+    for (float x : {8.4f, 23.6f}) brush.Solid(Line({x, 6.2f}, {x, 24.6f}, 2.4f), metal, 1.2f);
+    brush.Solid(Box({13.2f, 12.6f, 5.6f, 7}, 1.2f), metal, 1.6f);
+    brush.Flat(Disc({16, 15.8f}, 1.1f), Rgb(0x0A0C12));
+}
+
+void Fang(IconBrush& brush, const Color& bone, const Color& root) {
+    brush.Solid(Curve({{11, 24}, {18, 19}, {21, 11}, {18.6f, 3}}, 10, 1), bone, 4);
+    brush.Solid(Taper({7.4f, 21}, {13.6f, 28}, 4, 4), root, 2);
+}
 
 void Glass(IconBrush& brush, const Shape& body, const Color& liquid, float level) {
     brush.Solid(body, Rgb(0xB7C9D6), 1.6f);
@@ -281,7 +347,16 @@ Painting PaintItemIcon(const std::string& name, const std::vector<std::string>& 
                                                          {"flask", Flask},
                                                          {"arrows", Arrows},
                                                          {"gem", Gem},
-                                                         {"coins", Coins}};
+                                                         {"coins", Coins},
+                                                         {"ring", Band},
+                                                         {"earring", Earring},
+                                                         {"pendant", Pendant},
+                                                         {"belt", Belt},
+                                                         {"scroll", Scroll},
+                                                         {"key", Key},
+                                                         {"pouch", Pouch},
+                                                         {"chest", Chest},
+                                                         {"fang", Fang}};
     auto found = brushes.find(name);
     if (found == brushes.end() || colors.empty()) throw DataError("no icon " + name);
     IconBrush brush(pixels);

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 
 #include "base/numbers.h"
@@ -45,6 +46,7 @@ ItemBasic BasicRow(const ItemSources& sources, const ItemSource& item) {
     row.ExtTable = static_cast<std::uint8_t>(upgrades ? upgrades->table : 0);
     row.Kind = static_cast<std::uint8_t>(item.kind);
     row.Slot = static_cast<std::uint8_t>(item.slot);
+    row.Race = static_cast<std::uint8_t>(item.set);
     row.RequiredClass = static_cast<std::uint8_t>(item.forClass);
     row.Countable = static_cast<std::uint8_t>(item.stacks);
     row.RequiredLevel = static_cast<std::uint8_t>(item.level);
@@ -72,6 +74,34 @@ void AddSteps(const UpgradeSource& upgrades, std::vector<ItemExtension>& rows) {
             row.Combat[6] = static_cast<std::int16_t>(upgrades.defense * step);
             rows.push_back(row);
         }
+}
+
+template <class T, std::size_t N>
+void Fill(std::array<T, N>& row, const std::vector<int>& values, int times = 1) {
+    if (values.size() > N) throw DataError("too many values");
+    for (std::size_t i = 0; i < values.size(); ++i) row[i] = static_cast<T>(values[i] * times);
+}
+
+ItemExtension OwnRow(const ItemSource& item, const ItemBasic& basic) {
+    ItemExtension row;
+    row.Table = basic.ExtTable;
+    row.Base = item.id;
+    row.Attribute = static_cast<std::uint8_t>(item.type);
+    Fill(row.Bonus, item.bonus);
+    Fill(row.Element, item.element);
+    return row;
+}
+
+/// A row for each choice of two pieces or more.
+void AddSet(const std::string& family, const std::vector<int>& each, std::vector<ItemSetBonus>& rows) {
+    constexpr unsigned Pieces[] = {0x10, 0x200, 0x2, 0x800, 0x1000};
+    for (unsigned choice = 0; choice < 1 << std::size(Pieces); ++choice) {
+        if (std::popcount(choice) < 2) continue;
+        ItemSetBonus& row = rows.emplace_back();
+        row.Id = static_cast<std::uint32_t>(ParseInteger(family).value_or(0)) * 10000;
+        for (std::size_t i = 0; i < std::size(Pieces); ++i) row.Id += (choice >> i & 1) * Pieces[i];
+        Fill(row.Values, each, std::popcount(choice) - 1);
+    }
 }
 
 void PutText(ByteWriter& out, const std::string& text) {
@@ -133,6 +163,7 @@ ItemSources ReadItemSources(std::string_view json) {
     JsonValue root = ParseJson(json);
     ItemSources sources;
     FromJson(root["upgrades"], sources.upgrades);
+    if (const JsonValue* sets = root.Find("sets")) FromJson(*sets, sources.sets);
     for (const JsonValue& entry : root["items"].Items()) {
         ItemSource item;
         if (const JsonValue* like = entry.Find("like")) {
@@ -149,7 +180,14 @@ ItemSources ReadItemSources(std::string_view json) {
 
 ItemRows RowsOf(const ItemSources& sources) {
     ItemRows rows;
-    for (const ItemSource& item : sources.items) rows.basics.push_back(BasicRow(sources, item));
+    for (const ItemSource& item : sources.items) {
+        rows.basics.push_back(BasicRow(sources, item));
+        if (item.type || !item.bonus.empty() || !item.element.empty())
+            rows.extensions.push_back(OwnRow(item, rows.basics.back()));
+        if (!item.worn.empty())
+            Fill(rows.sets.emplace_back(ItemSetBonus{.Id = item.id, .Name = item.name}).Values, item.worn);
+    }
+    for (const auto& [family, each] : sources.sets) AddSet(family, each, rows.sets);
     for (const auto& [name, upgrades] : sources.upgrades) AddSteps(upgrades, rows.extensions);
     return rows;
 }

@@ -19,6 +19,11 @@ struct ItemSource {
     int forClass = 0, level = 0;
     std::array<std::uint8_t, 5> stats{};  ///< that the wearer needs
     int stacks = 0;
+    int set = 0;  ///< its family, from 100 on
+    // For an item that is something of its own: its item type (4 is unique), and what ItemExtension tells.
+    int type = 0;
+    std::vector<int> bonus, element;
+    std::vector<int> worn;  ///< what a costume gives, as ItemSetBonus tells it
     int attack = 0, delay = 0, defense = 0, durability = 1;
     float range = 0, weight = 0.1f;  ///< metres; in the game's own unit
     std::string upgrades;            ///< name of its table of variants, if it has any
@@ -41,6 +46,11 @@ struct ItemSource {
         field("level", level);
         field("stats", stats);
         field("stacks", stacks);
+        field("set", set);
+        field("type", type);
+        field("bonus", bonus);
+        field("element", element);
+        field("worn", worn);
         field("attack", attack);
         field("delay", delay);
         field("defense", defense);
@@ -74,6 +84,8 @@ struct UpgradeSource {
 
 struct ItemSources {
     std::map<std::string, UpgradeSource> upgrades;
+    /// By family: what each piece from the second on gives.
+    std::map<std::string, std::vector<int>> sets;
     std::vector<ItemSource> items;
 };
 ItemSources ReadItemSources(std::string_view json);

@@ -6,6 +6,13 @@
 
 namespace ZoMobile {
 
+bool HelmetFamily::RequestHelmet(bool hideHelmet, bool hideTavisk) {
+    if (!link_.MayPlay()) return false;
+    hideHelmet_ = hideHelmet;
+    hideTavisk_ = hideTavisk;
+    return link_.Send(WizHelmet, hideHelmet, hideTavisk);
+}
+
 void HelmetFamily::HandleHelmet(ByteSpan payload) {
     if (payload.size() < 6) return;
     const bool helmet = payload[0] != 0, costume = payload[1] != 0;

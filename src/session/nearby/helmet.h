@@ -14,6 +14,9 @@ public:
     bool HideHelmet() const { return hideHelmet_; }
     bool HideTavisk() const { return hideTavisk_; }
 
+    /// They hold from the moment that it is sent.
+    bool RequestHelmet(bool hideHelmet, bool hideTavisk);
+
     void HandleHelmet(ByteSpan payload);
 
     /// Any player, and whether helmet and costume are hidden now.

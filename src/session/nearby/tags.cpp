@@ -7,7 +7,18 @@ namespace ZoMobile {
 
 namespace {
 
-enum Kind : std::uint8_t { Tags = 1, OwnTag = 3, Ranks = 14, OneRank = 15 };
+enum Kind : std::uint8_t {
+    Choose = 0,
+    Tags = 1,
+    Change = 2,
+    OwnTag = 3,
+    CardNeeded = 4,
+    Taken = 5,
+    Failed = 6,
+    Ranks = 14,
+    OneRank = 15
+};
+constexpr std::uint8_t VarlockTagInfo = 0xD1, VarlockCoin64ViewInfo = 0xF5;
 constexpr int LongestRank = 24;
 
 }  // namespace
@@ -27,17 +38,63 @@ void TagsFamily::ClearTags() {
     ranks_.clear();
 }
 
+bool TagsFamily::SendTagChange(std::string_view tag, std::uint32_t color) {
+    tag = Trimmed(tag);
+    return link_.MayPlay() && !tag.empty() && TextLength(tag) <= LongestTag &&
+           link_.Send(Varlock, VarlockTagInfo, Change, GameText{tag}, std::uint8_t(color),
+                      std::uint8_t(color >> 8), std::uint8_t(color >> 16));
+}
+
+bool TagsFamily::ReadSelfTagFromUiInfo(ZoByteBuffer& in) {
+    try {
+        in.Skip(43);
+        const std::uint16_t userId = in.ReadUInt16();
+        in.ReadZoText();
+        in.Skip(9);
+        ReadTag(in, userId);
+    } catch (const ShortRead&) {
+        // Not every server sends a tag with the balances.
+        return false;
+    }
+    OnTagsChanged();
+    return false;
+}
+
+bool TagsFamily::HandleViewInfoVarlock(ByteSpan payload) {
+    constexpr std::size_t QuestsAndPerks = 84, FirstPerk = 58;
+    if (payload[0] == VarlockCoin64ViewInfo) return OnViewInfoCoins(ReadAt<std::uint64_t>(payload, 1)), true;
+    if (payload.size() != QuestsAndPerks) return false;
+    ByteReader in(payload.subspan(FirstPerk));
+    std::array<std::uint16_t, ViewInfoPerkCount> perks;
+    for (std::uint16_t& level : perks) level = in.U16();
+    OnViewInfoPerks(perks);
+    return true;
+}
+
 void TagsFamily::HandleTagVarlock(ZoByteBuffer& in) {
     ReadMessage("ZOMOBILE_TAG: paket okunamadı", [&] {
         in.Skip(1);
         switch (in.ReadUInt8()) {
             case Tags:
-                for (int count = in.ReadUInt16(); count > 0; --count) ReadTag(in);
+                for (int count = in.ReadUInt16(); count > 0; --count) ReadTag(in, in.ReadUInt16());
                 break;
-            case OwnTag:
-                in.Skip(1);  // whether the change was granted; the tag that follows counts either way
-                ReadTag(in);
-                break;
+            case OwnTag: {
+                const bool granted = in.ReadUInt8() == 0;
+                const std::string tag = ReadTag(in, in.ReadUInt16());
+                OnTagsChanged();
+                if (granted) OnTagResult("Tag değiştirildi: " + tag, true);
+                return;
+            }
+            case Choose:
+                return OnTagChangeRequested();
+            case CardNeeded:
+                return OnTagResult(
+                    "Tag değiştirmek için Tag kartı gerekli (" + std::to_string(TagChangeItemId) + ").",
+                    false);
+            case Taken:
+                return OnTagResult("Bu tag zaten kullanılıyor.", false);
+            case Failed:
+                return OnTagResult("Tag değiştirilemedi.", false);
             case Ranks:
                 for (int count = in.ReadUInt16(); count > 0; --count) ReadRank(in);
                 break;
@@ -51,14 +108,14 @@ void TagsFamily::HandleTagVarlock(ZoByteBuffer& in) {
     });
 }
 
-void TagsFamily::ReadTag(ZoByteBuffer& in) {
-    const std::uint16_t userId = in.ReadUInt16();
+std::string TagsFamily::ReadTag(ZoByteBuffer& in, std::uint16_t userId) {
     std::string text = in.ReadZoText();
     const Vec3 color{in.ReadUInt8(), in.ReadUInt8(), in.ReadUInt8()};
     if (text.empty() || text == "-")
         tags_.erase(userId);
     else
-        tags_[userId] = {std::move(text), Color(color / 255.0f, 1)};
+        tags_[userId] = {text, Color(color / 255.0f, 1)};
+    return text;
 }
 
 void TagsFamily::ReadRank(ZoByteBuffer& in) {

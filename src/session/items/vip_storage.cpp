@@ -1,0 +1,169 @@
+#include "session/items/vip_storage.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "base/clock.h"
+#include "session/items/items.h"
+#include "session/items/storage_items.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+constexpr std::uint8_t Success = 1, Unreadable = 2, OnlyPage = 0;
+
+bool VipStorageFamily::IsVipKey(std::uint32_t itemId) {
+    return std::ranges::find(VipKeyItems, itemId) != VipKeyItems.end();
+}
+
+int VipStorageFamily::VipKeyBagSlot() const {
+    for (int position = 0; position < ZoInventory::HaveMax; ++position)
+        if (IsVipKey(link_.Session().Items().Inventory().BagSlot(position).Id)) return position;
+    return -1;
+}
+
+// ---- Requests
+
+bool VipStorageFamily::Busy() const {
+    return pending_.operation != None && Clock::RealSeconds() - sentAt_ < StorageGuard;
+}
+
+void VipStorageFamily::Await(Pending request) {
+    pending_ = request;
+    sentAt_ = Clock::RealSeconds();
+}
+
+bool VipStorageFamily::RequestVipOpen(std::uint16_t npcId) {
+    npcId_ = npcId;
+    if (!link_.MayPlay() || Busy()) return false;
+    Await({VipOpen});
+    return link_.Send(WizVipwarehouse, VipOpen, npcId_, ShortLatinText{""});
+}
+
+bool VipStorageFamily::SendPassword(Operation operation, std::string_view password) {
+    if (password.size() != PasswordLength || password.find_first_not_of("0123456789") != password.npos)
+        return false;
+    Await({operation});
+    return link_.Send(WizVipwarehouse, operation, ShortLatinText{password});
+}
+
+bool VipStorageFamily::RequestVipEnterPassword(std::string_view password) {
+    return link_.MayPlay() && SendPassword(VipEnterPassword, password);
+}
+
+bool VipStorageFamily::RequestVipSetPassword(std::string_view password) {
+    return link_.MayPlay(Allow::AnyStage) && SendPassword(VipSetPassword, password);
+}
+
+bool VipStorageFamily::RequestVipUseKey(int bagPosition) {
+    if (!MayUse() || npcId_ == 0 || bagPosition < 0 || bagPosition >= ZoInventory::HaveMax) return false;
+    const std::uint32_t key = link_.Session().Items().Inventory().BagSlot(bagPosition).Id;
+    if (!IsVipKey(key)) return false;
+    Await({VipUseKey, std::uint8_t(bagPosition)});
+    return link_.Send(WizVipwarehouse, VipUseKey, npcId_, key, OnlyPage, pending_.source, std::uint8_t{0});
+}
+
+bool VipStorageFamily::SendMove(Pending move) {
+    Await(move);
+    return link_.Send(WizVipwarehouse, move.operation, std::uint16_t{0}, move.itemId, OnlyPage, move.source,
+                      move.destination, move.count);
+}
+
+bool VipStorageFamily::RequestVipTransfer(bool deposit, std::uint8_t slot, std::uint8_t bagPosition,
+                                          std::uint16_t count) {
+    if (!MayUse() || slot >= VipSlotCount || bagPosition >= ZoInventory::HaveMax) return false;
+    const ZoItemSlot &carried = link_.Session().Items().Inventory().BagSlot(bagPosition),
+                     &stored = items_[slot];
+    if (deposit)
+        return MayMoveStack(carried, stored, count) &&
+               SendMove({VipDeposit, bagPosition, slot, carried.Id, count});
+    return MayMoveStack(stored, carried, count) &&
+           SendMove({VipWithdraw, slot, bagPosition, stored.Id, count});
+}
+
+bool VipStorageFamily::RequestVipSlotMove(std::uint8_t source, std::uint8_t destination) {
+    if (!MayUse() || source >= VipSlotCount || destination >= VipSlotCount) return false;
+    const ZoItemSlot& item = items_[source];
+    return !item.IsEmpty() && items_[destination].IsEmpty() &&
+           SendMove({VipMove, source, destination, item.Id, item.Count});
+}
+
+void VipStorageFamily::CloseVipWarehouse() {
+    open_ = false;
+    const Operation waiting = pending_.operation;
+    if (waiting != VipDeposit && waiting != VipWithdraw && waiting != VipUseKey) pending_ = {};
+    OnVipClosed();
+}
+
+void VipStorageFamily::Reset() {
+    pending_ = {};
+    keyActive_ = false;
+    expiresAt_ = 0;
+    items_ = {};
+    CloseVipWarehouse();
+}
+
+// ---- Answers
+
+void VipStorageFamily::HandleVipWarehousePacket(ByteSpan payload) {
+    if (payload.size() < 2) return;
+    const std::uint8_t operation = payload[0], result = payload[1];
+    if (operation == VipOpen) return HandleOpened(payload);
+    if (operation == VipUseKey) return HandleKey(payload);
+    if (operation == VipSetPassword && result == Success) passwordSet_ = true;
+    if (operation == VipEnterPassword && result == Success && pending_.operation == VipOpen) {
+        pending_ = {};
+        passwordSet_ = true;
+        return OnVipPasswordRequired();
+    }
+    if (operation != None && operation == pending_.operation) {
+        const Pending move = std::exchange(pending_, {});
+        if (result == Success) ApplyVipMove(move);
+        OnVipChanged();
+    }
+    OnVipActionResult(operation, result);
+}
+
+void VipStorageFamily::HandleOpened(ByteSpan payload) {
+    constexpr std::size_t Head = 23;
+    pending_ = {};
+    const std::uint8_t result = payload[1];
+    if (result != Success || !TryParseWarehouseItems(payload, Head, items_)) {
+        items_ = {};
+        return OnVipActionResult(VipOpen, result != Success ? result : Unreadable);
+    }
+    passwordSet_ = payload[2] != 0;
+    keyActive_ = payload[3] != 0;
+    expiresAt_ = ReadAt<std::uint32_t>(payload, 4);
+    open_ = true;
+    OnVipOpened();
+    OnVipChanged();
+    OnVipActionResult(VipOpen, Success);
+}
+
+void VipStorageFamily::HandleKey(ByteSpan payload) {
+    const Pending use = pending_.operation == VipUseKey ? std::exchange(pending_, {}) : Pending{};
+    if (payload[1] == Success) {
+        keyActive_ = true;
+        if (payload.size() >= 7) expiresAt_ = ReadAt<std::uint32_t>(payload, 3);
+        ZoInventory& inventory = link_.Session().Items().Inventory();
+        if (ZoItemSlot key = inventory.BagSlot(use.source); use.operation == VipUseKey && IsVipKey(key.Id))
+            inventory.SetBagSlot(use.source, key.Count-- >= 2 ? key : ZoItemSlot{});
+    }
+    OnVipChanged();
+    OnVipActionResult(VipUseKey, payload[1]);
+}
+
+void VipStorageFamily::ApplyVipMove(const Pending& move) {
+    if (move.operation == VipMove) items_[move.destination] = std::exchange(items_[move.source], {});
+    if (move.operation != VipDeposit && move.operation != VipWithdraw) return;
+    ZoInventory& inventory = link_.Session().Items().Inventory();
+    const bool deposit = move.operation == VipDeposit;
+    const int position = deposit ? move.source : move.destination;
+    ZoItemSlot carried = inventory.BagSlot(position);
+    if (deposit ? MoveStack(carried, items_[move.destination], move.itemId, move.count)
+                : MoveStack(items_[move.source], carried, move.itemId, move.count))
+        inventory.SetBagSlot(position, carried);
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <array>
+#include <optional>
+
+#include "base/event.h"
+#include "session/items/item_slot.h"
+#include "session/session_link.h"
+
+namespace ZoMobile {
+
+/// What innkeepers keep for the character or for its clan, and coins beyond 32 bits.
+class WarehouseFamily {
+public:
+    explicit WarehouseFamily(SessionLink& link) : link_(link) {}
+
+    static constexpr int WarehousePageSize = 24, PageCount = 8, WarehouseSize = WarehousePageSize * PageCount;
+    enum Operation : std::uint8_t {
+        WarehouseOpen = 1,
+        WarehouseInput = 2,
+        WarehouseOutput = 3,
+        WarehouseMove = 4,
+        WarehouseRequest = 16
+    };
+
+    const std::array<ZoItemSlot, WarehouseSize>& WarehouseItems() const { return items_; }
+    bool WarehouseIsOpen() const { return open_; }
+    bool WarehouseIsClan() const { return clan_; }
+    /// Of the warehouse that is shown.
+    std::uint64_t WarehouseCoins() const { return coins_; }
+    /// 0 until the server has told them.
+    std::uint64_t WalletCoins() const { return wallet_; }
+    bool CanUseWarehouse() const;
+    bool WarehouseBusy() const;
+    bool CoinTransferBusy() const;
+
+    /// At the NPC that was last spoken to.
+    bool RequestWarehouseOpen();
+    bool RequestClanWarehouse();
+    bool RequestWarehouseTransfer(bool deposit, std::uint8_t page, std::uint8_t slot,
+                                  std::uint8_t bagPosition, std::uint32_t count);
+    bool RequestWarehouseSlotMove(std::uint8_t page, std::uint8_t source, std::uint8_t destination);
+    bool RequestWarehouseCoinTransfer(bool deposit, std::uint64_t amount);
+    /// The server hears nothing of it. An item that is on its way still arrives.
+    void CloseWarehouse();
+    void Reset();
+
+    void HandleWarehousePacket(ByteSpan payload) { HandleWarehouseCore(payload, false); }
+    void HandleClanWarehousePacket(ByteSpan payload) { HandleWarehouseCore(payload, true); }
+    void HandleCoin64Sync(ByteSpan payload);
+
+    /// An innkeeper was spoken to. Where nobody listens the warehouse is opened at once.
+    Event<std::uint16_t> OnInnMenu;
+    Event<> OnWarehouseOpened, OnWarehouseClosed, OnWarehouseChanged, OnClanWarehouseFailed;
+    /// The operation, and whether it was done.
+    Event<std::uint8_t, bool> OnWarehouseActionResult;
+
+private:
+    struct PendingItem {
+        std::uint8_t operation, page, source, destination;
+        std::uint32_t itemId, count;
+        bool clan;
+        double sentAt;
+    };
+    struct PendingCoins {
+        std::uint8_t operation;
+        std::uint64_t amount;
+        double sentAt;
+    };
+
+    bool MayAsk() const { return CanUseWarehouse() && !WarehouseBusy() && !CoinTransferBusy(); }
+    std::uint8_t WarehouseOpcode() const { return clan_ ? WizClanwarehouse : WizWarehouse; }
+    void Await(std::uint8_t operation, std::uint8_t page, std::uint8_t source, std::uint8_t destination,
+               std::uint32_t itemId, std::uint32_t count);
+    void HandleWarehouseCore(ByteSpan payload, bool clan);
+    void HandleOpened(ByteSpan payload, bool clan);
+    void HandleResult(std::uint8_t operation, bool success, bool clan);
+    void ApplyWarehouseMove(const PendingItem& move);
+
+    SessionLink& link_;
+    std::array<ZoItemSlot, WarehouseSize> items_{};
+    bool open_ = false, clan_ = false;
+    std::uint16_t npcId_ = 0;
+    std::uint64_t coins_ = 0, personalCoins_ = 0, wallet_ = 0;
+    std::optional<PendingItem> pending_;
+    std::optional<PendingCoins> pendingCoins_;
+};
+
+}  // namespace ZoMobile
