@@ -20,8 +20,13 @@ void AddFeatures(GameWorld& world) {
 
     // social
     FEATURE(AddChat);
+    FEATURE(AddFriends);
 
     // party
+    FEATURE(AddParties);
+    FEATURE(AddPartyBoard);
+    FEATURE(AddClans);
+    FEATURE(AddClanPoints);
 
     // quests
 

@@ -8,7 +8,7 @@
 
 #include "base/vectors.h"
 #include "net/packet.h"
-#include "session/items/item_slot.h"
+#include "session/nearby/player_records.h"
 
 namespace ZoMobile::Realm {
 
@@ -62,6 +62,9 @@ struct Hero : Being {
     /// 14 worn, 28 in the bag, 9 of the costume panel, 24 in the magic bags.
     std::array<ZoItemSlot, 75> items{};
     std::uint8_t restState = 1;
+    ClanLook clan;
+    std::uint32_t loyalty = 6200, monthlyLoyalty = 300;  ///< national points
+    std::uint16_t coverTitle = 0;
 
     struct Buff {
         std::uint32_t skill;

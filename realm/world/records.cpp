@@ -34,8 +34,10 @@ ZoByteBuffer SelfRecord(const Hero& hero) {
     self.BonusPoints = hero.freeStatPoints;
     self.MaxExp = hero.nextLevelAt;
     self.Exp = hero.experience;
-    self.Loyalty = 1200;
-    self.MonthlyLoyalty = 300;
+    self.Loyalty = hero.loyalty;
+    self.MonthlyLoyalty = hero.monthlyLoyalty;
+    self.CoverTitleId = hero.coverTitle;
+    static_cast<ClanLook&>(self) = hero.clan;
     self.MaxHP = hero.maxHp;
     self.HP = hero.hp;
     self.MaxMP = hero.maxMp;
@@ -65,6 +67,8 @@ ZoByteBuffer PlayerRecord(const Hero& hero) {
     player.Position = hero.position;
     player.Yaw = DegreesFromWire(PackedFacing(hero.facing));
     player.RestState = hero.restState;
+    player.CoverTitleId = hero.coverTitle;
+    static_cast<ClanLook&>(player) = hero.clan;
     player.Abnormal = 1;
     AppearanceItems& worn = player.EquippedItemIds.emplace();
     for (std::size_t i = 0; i < worn.size(); ++i) worn[i] = hero.items[AppearanceSlots[i]].Id;

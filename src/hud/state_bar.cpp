@@ -15,6 +15,7 @@
 #include "hud/share.h"
 #include "hud/zone_names.h"
 #include "login/characters/character_cosmetics.h"
+#include "session/self/burning.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "session/session.h"
@@ -58,8 +59,8 @@ void ZoStateBar::Build() {
     life_ = view_->Part("progress_HP").Picture(1);
     mana_ = view_->Part("Progress_msp").Picture(1);
     for (const Ailment& ailment : ailments) view_->Active(ailment.bar, false);
-    // Nobody tells about the blessing that this one shows.
-    view_->Active("Progress_burning", false);
+    burning_ = view_->Part("Progress_burning").Picture(1);
+    burning_.Set(0);
     view_->Text("Text_burning", "");
     AddWebsite();
 
@@ -111,6 +112,7 @@ void ZoStateBar::ShowUnread(int total) {
 // ---- Following
 
 void ZoStateBar::OnFrame() {
+    ShowBurning();
     if (!view_) return;
     StayInSight();
     if (!stats_) BindStats();
@@ -180,6 +182,19 @@ void ZoStateBar::ShowIdentity() {
     level_ = level;
     name_ = client.CharacterName;
     view_->Text("text_level_id", (level > 0 ? "Sv: " + std::to_string(level) + " " : "") + name_);
+}
+
+void ZoStateBar::ShowBurning() {
+    burning_.Tick(Clock::FrameTime());
+    const auto& session = GameSession::Current().ActiveSession();
+    if (!session) return;
+    session->Burning().RequestBurningInfo();
+    const int level = session->Burning().BurningLevel();
+    if (!view_ || level == std::exchange(shownBurning_, level)) return;
+    burning_.Follow(Share(level, BurningFamily::HighestLevel));
+    view_->Text("Text_burning", level == 0                             ? ""
+                                : level == BurningFamily::HighestLevel ? "Lv Max"
+                                                                       : "Lv " + std::to_string(level));
 }
 
 void ZoStateBar::ShowLocation() {

@@ -38,12 +38,14 @@ private:
     /// What ails the character colours its life.
     void ShowStatus();
     void ShowIdentity();
+    void ShowBurning();
     void ShowLocation();
 
     std::unique_ptr<LayoutView> view_;
     Ref<CharacterStats> stats_;
     Rect safeArea_;
-    SlidingFill life_, mana_;
+    SlidingFill life_, mana_, burning_;
+    int shownBurning_ = -1;
     std::string_view status_;  ///< the bar that takes the place of the plain one
     int level_ = -1;           ///< as it is shown
     std::string name_;

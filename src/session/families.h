@@ -23,8 +23,10 @@
 #include "session/nearby/tags.h"
 #include "session/party/clan.h"
 #include "session/party/party.h"
+#include "session/party/party_board.h"
 #include "session/quests/quests.h"
 #include "session/self/achievements.h"
+#include "session/self/burning.h"
 #include "session/self/genie.h"
 #include "session/self/labour.h"
 #include "session/self/magic.h"
@@ -38,6 +40,7 @@
 #include "session/self/zones.h"
 #include "session/social/chat.h"
 #include "session/social/chat_rooms.h"
+#include "session/social/friends.h"
 #include "session/social/letters.h"
 
 namespace ZoMobile {
@@ -84,7 +87,10 @@ struct Families {
     SecurityFamily security{link};
     HelmetFamily helmet{link};
     TagsFamily tags{link};
-    AchievementsFamily achievements;
+    AchievementsFamily achievements{link};
+    BurningFamily burning{link};
+    FriendsFamily friends{link};
+    PartyBoardFamily partyBoard{link};
     SiegeFamily siege{link};
 };
 

@@ -46,6 +46,9 @@ PointsFamily& TarrowOnlineSession::Points() { return inner_->families.points; }
 ChatFamily& TarrowOnlineSession::Chat() { return inner_->families.chat; }
 ChatRoomsFamily& TarrowOnlineSession::ChatRooms() { return inner_->families.chatRooms; }
 PartyFamily& TarrowOnlineSession::Party() { return inner_->families.party; }
+PartyBoardFamily& TarrowOnlineSession::PartyBoard() { return inner_->families.partyBoard; }
+FriendsFamily& TarrowOnlineSession::Friends() { return inner_->families.friends; }
+BurningFamily& TarrowOnlineSession::Burning() { return inner_->families.burning; }
 ClanFamily& TarrowOnlineSession::Clan() { return inner_->families.clan; }
 GenieFamily& TarrowOnlineSession::Genie() { return inner_->families.genie; }
 QuestsFamily& TarrowOnlineSession::Quests() { return inner_->families.quests; }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "session/read_message.h"
+#include "session/self/burning.h"
 #include "session/self/self.h"
 #include "session/session.h"
 
@@ -74,6 +75,7 @@ void PremiumFamily::HandlePusCategories(ZoByteBuffer& in) {
 bool PremiumFamily::HandleBalances(ByteSpan payload) {
     balances_ = Balances{ReadAt<std::uint32_t>(payload, 1), ReadAt<std::uint32_t>(payload, 5)};
     OnBalancesChanged(balances_->cash, balances_->tl);
+    link_.Session().Burning().ReadBurning(payload);
     SelfFamily& self = link_.Session().Self();
     if (payload[0] == BalancesAndLoyalty && payload.size() >= 13 && self.HasSelfInfo()) {
         self.SelfInfo().Loyalty = ReadAt<std::uint32_t>(payload, 9);

@@ -30,7 +30,10 @@ bool ClanFamily::RequestClanMark(std::uint16_t clanId) {
 
 void ClanFamily::HandleClanMembership(ByteSpan payload) {
     if (payload.empty()) return;
+    HandleClanAction(payload);
     switch (payload[0]) {
+        case ClanSub::TopClans:
+            return HandleTopClans(payload);
         case ClanSub::Joined:
             return HandleJoined(payload);
         case ClanSub::Left:

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <string>
@@ -12,9 +13,13 @@ namespace ZoMobile {
 
 struct ClanLook;
 
+namespace ClanDuty {
+constexpr std::uint8_t Chief = 1, ViceChief = 2;
+}
+
 struct ClanMemberInfo {
     std::string Name;
-    std::uint8_t DutyCode = 0;  ///< 1 is the chief
+    std::uint8_t DutyCode = 0;
     std::uint8_t Level = 0;
     std::uint16_t ClassId = 0;
     bool IsOnline = false;
@@ -27,9 +32,20 @@ struct ClanDonationInfo {
     std::uint32_t DonatedNP = 0;
 };
 
+struct ZoTopClan {
+    std::uint16_t ClanId = 0;
+    std::string Name;
+    std::uint16_t MarkVersion = 0;
+    std::int16_t Rank = 0;
+};
+
 /// The clan: roster, marks and donations. NP are national points.
 class ClanFamily {
 public:
+    static constexpr int LongestName = 21, LongestNotice = 128, LongestMemo = 20;
+    /// The result of an answer that has none.
+    static constexpr std::uint8_t NoResult = 255;
+
     explicit ClanFamily(SessionLink& link) : link_(link) {}
 
     const std::vector<ClanMemberInfo>& ClanMembers() const { return data_.members; }
@@ -44,6 +60,36 @@ public:
     std::optional<std::uint32_t> ClanAvailableNP() const { return data_.availableNP; }
     std::optional<std::uint8_t> ClanPointMethod() const { return data_.pointMethod; }
     bool ClanNpDonationPending() const { return donation_.has_value(); }
+
+    bool HasClan() const;
+    /// The own character in the roster; null, and duty 0, until that has come.
+    const ClanMemberInfo* OwnEntry() const;
+    std::uint8_t SelfClanDuty() const;
+    bool IsClanChief() const { return SelfClanDuty() == ClanDuty::Chief; }
+    bool IsClanViceChief() const { return SelfClanDuty() == ClanDuty::ViceChief; }
+    const std::array<ZoTopClan, 10>& TopClans() const { return topClans_; }
+    bool HasTopClans() const { return hasTopClans_; }
+
+    bool SendClanCreate(std::string_view name);
+    bool SendClanInvite(std::uint16_t userId);
+    bool ReplyClanInvite(bool accept, std::uint16_t inviterId, std::int16_t clanId);
+    /// When the chief leaves, the clan ends.
+    bool SendClanLeave();
+    bool SendClanKick(std::string_view name);
+    bool SendClanViceChief(std::string_view name);
+    bool SendClanOfficer(std::string_view name);
+    bool SendClanHandover(std::string_view name);
+    bool SendClanNotice(std::string_view notice);
+    bool SendClanMemo(std::string_view memo);
+    bool RequestClanMemberList();
+    bool RequestTopClans();
+
+    /// Operation 0 pays with gold and clan points, 1 with a ticket.
+    bool RequestCape(std::uint8_t operation, std::int16_t capeId, std::uint8_t red, std::uint8_t green,
+                     std::uint8_t blue);
+    /// Whether a mark may be registered.
+    bool RequestClanMarkVersion();
+    bool RequestClanMarkRegister(ByteSpan image);
 
     bool RequestClanNpInfo();
     bool RequestClanMark(std::uint16_t clanId);
@@ -62,10 +108,18 @@ public:
     void TickDonation();
 
     void HandleClanMembership(ByteSpan payload);
+    void HandleCape(ByteSpan payload);
     /// The own national points, which also tell whether a donation went through.
     void HandleLoyaltyChange(ByteSpan payload);
 
     Event<> OnClanDataChanged;
+    /// A ClanSub and its result.
+    Event<std::uint8_t, std::uint8_t> OnClanActionResult;
+    /// Who invites, into which clan, and its name.
+    Event<std::uint16_t, std::int16_t, const std::string&> OnClanInvite;
+    Event<> OnTopClansChanged;
+    /// 1 when bought, else negative.
+    Event<std::int16_t> OnCapeResult;
     Event<std::uint32_t> OnClanNpDonationConfirmed;
     Event<std::uint32_t> OnClanNpDonationUnconfirmed;
     Event<std::int16_t, std::uint16_t> OnClanMarkVersionResult;
@@ -94,9 +148,14 @@ private:
         double time;
     };
 
-    bool HasClan() const;
     bool MayAskAboutClan() const { return HasClan() && link_.MayPlay(); }
     void DropDonation();
+
+    template <class... Fields>
+    bool SendTarrows(std::uint8_t sub, const Fields&... fields);
+    void HandleClanAction(ByteSpan payload);
+    void ReadInvitation(ByteSpan fields);
+    void HandleTopClans(ByteSpan payload);
 
     void HandleJoined(ByteSpan payload);
     void HandleLeft(ByteSpan payload);
@@ -117,6 +176,8 @@ private:
     std::uint16_t clanDataId_ = 0;
     Data data_;
     std::optional<Donation> donation_;
+    std::array<ZoTopClan, 10> topClans_;
+    bool hasTopClans_ = false;
 };
 
 }  // namespace ZoMobile

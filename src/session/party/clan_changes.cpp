@@ -44,10 +44,10 @@ void ClanFamily::ChangeClan(std::uint16_t userId, const std::function<bool(ClanL
 }
 
 void ClanFamily::HandleJoined(ByteSpan payload) {
-    constexpr std::size_t LongestName = 48, NameAt = 20;
+    constexpr std::size_t LongestTold = 48, NameAt = 20;
     if (payload.size() < NameAt + 2 || payload[1] != 1) return;
     std::size_t length = ReadAt<std::uint16_t>(payload, 18);
-    if (length > LongestName || payload.size() < NameAt + length + 2) return;
+    if (length > LongestTold || payload.size() < NameAt + length + 2) return;
     std::uint8_t grade = payload[NameAt + length];
     if (!IsGrade(grade)) return;
     ChangeClan(ReadAt<std::uint16_t>(payload, 2), [&](ClanLook& look) {

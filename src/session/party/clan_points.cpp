@@ -16,7 +16,6 @@ namespace {
 
 constexpr std::uint32_t KeptPoints = 1000;
 constexpr double ConfirmationTime = 12;
-constexpr std::uint8_t Chief = 1;
 
 }  // namespace
 
@@ -24,13 +23,7 @@ bool ClanFamily::RequestClanNpInfo() {
     return MayAskAboutClan() && link_.Send(WizTarrowsProcess, ClanSub::NpInfo);
 }
 
-bool ClanFamily::CanRequestClanPointMethod() const {
-    if (!MayAskAboutClan() || !data_.rosterReady) return false;
-    const std::string& name = link_.Session().Self().SelfInfo().Name;
-    return std::ranges::any_of(data_.members, [&](const ClanMemberInfo& member) {
-        return member.DutyCode == Chief && SameIgnoringCase(member.Name, name);
-    });
-}
+bool ClanFamily::CanRequestClanPointMethod() const { return MayAskAboutClan() && IsClanChief(); }
 
 bool ClanFamily::RequestClanPointMethod() {
     return CanRequestClanPointMethod() &&

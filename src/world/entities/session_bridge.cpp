@@ -21,7 +21,6 @@
 #include "ui/hud_parts.h"
 #include "world/entities/clan_marks.h"
 #include "world/entities/nameplate.h"
-#include "world/entities/plate_sources.h"
 #include "world/entities/player_appearance.h"
 #include "world/entities/world_sync.h"
 #include "world/objects/zone_gates.h"
@@ -70,7 +69,6 @@ void OnlineSessionBridge::BindSession() {
     Follow(ZoClanMarkStore::OnMarkReady, [this](std::uint16_t clan) {
         if (session_ && session_->Self().SelfInfo().ClanId == clan) RefreshIdentity();
     });
-    InstallPlateSources();
 
     world_ = InWorld().Find<NetworkWorldSync>();
     if (world_) world_->Bind(*session_);
@@ -210,12 +208,12 @@ void OnlineSessionBridge::RefreshIdentity() {
 // ---- Titles
 
 std::uint16_t OnlineSessionBridge::LocalCoverTitle() const {
-    if (session_->Achievements().AchieveStateReady) return session_->Achievements().CoverTitleId;
+    if (session_->Achievements().AchieveStateReady()) return session_->Achievements().Titles().CoverTitleId;
     return session_->Self().HasSelfInfo() ? session_->Self().SelfInfo().CoverTitleId : 0;
 }
 
 void OnlineSessionBridge::EnsureTitleNames() {
-    if (session_->Achievements().AchieveDefsReady || Clock::UnscaledTime() < nextTitleRequest_) return;
+    if (session_->Achievements().AchieveDefsReady() || Clock::UnscaledTime() < nextTitleRequest_) return;
     if (session_->Stage() != SessionStage::InWorld || !session_->GameConnectionActive()) return;
     nextTitleRequest_ = Clock::UnscaledTime() + 12;
     session_->Achievements().RequestAchieveData();
@@ -224,8 +222,8 @@ void OnlineSessionBridge::EnsureTitleNames() {
 void OnlineSessionBridge::HandleTitles() {
     ++ZoNameplate::TitleEpoch;
     const AchievementsFamily& achievements = session_->Achievements();
-    if (achievements.AchieveDefsReady && !std::exchange(titlesLogged_, true))
-        Log::Info("ZOMOBILE_TITLE: unvan adlari yuklendi={} kendi={}", achievements.AchieveTitles.size(),
+    if (achievements.AchieveDefsReady() && !std::exchange(titlesLogged_, true))
+        Log::Info("ZOMOBILE_TITLE: unvan adlari yuklendi={} kendi={}", achievements.AchieveTitles().size(),
                   LocalCoverTitle());
     if (nameplate_) nameplate_->SetCoverTitle(LocalCoverTitle());
 }

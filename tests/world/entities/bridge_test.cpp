@@ -5,7 +5,7 @@
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "tests/world/entities/world_rig.h"
-#include "world/entities/nameplate.h"
+#include "world/entities/plate_sources.h"
 #include "world/entities/player_appearance.h"
 #include "world/entities/session_bridge.h"
 
@@ -113,17 +113,16 @@ TEST_F(BridgeTest, WithoutAConnectionItStaysWhereItIs) {
 
 TEST_F(BridgeTest, NamesCarryWhatTheSessionOfTheirOwnClientKnows) {
     World::Scope scope(world->InWorld());
-    rig->Achievements().AchieveTitles[7].Name = "Hero";
+    rig.Receive(WizAchieve, u8(64), u8(2), u8(1), u16(1), u16(7), GameText{"Hero"}, ByteSpan(Bytes(18)));
     rig.Receive(Varlock, u8(0xD1), u8(15), u16(321), GameText{"Captain"});
-    EXPECT_EQ(ZoNameplate::TitleResolver(7), "Hero");
-    EXPECT_EQ(ZoNameplate::MilitaryRankResolver(321), "Captain");
+    EXPECT_EQ(ResolveTitleName(7), "Hero");
+    EXPECT_EQ(ResolveMilitaryRank(321), "Captain");
     rig->Zones().PlaceAt(31, {100, 4, 200});
-    EXPECT_EQ(ZoNameplate::TitleResolver(7), "") << "no titles there";
+    EXPECT_EQ(ResolveTitleName(7), "") << "no titles there";
 
     SessionRig other;
     GameSession::Current().SetActiveSession(&*other);
-    EXPECT_EQ(ZoNameplate::MilitaryRankResolver(321), "")
-        << "somebody else has that number on another server";
+    EXPECT_EQ(ResolveMilitaryRank(321), "") << "somebody else has that number on another server";
     GameSession::Current().SetActiveSession(&*rig);
 }
 

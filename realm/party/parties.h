@@ -1,0 +1,36 @@
+#pragma once
+
+#include <list>
+
+#include "realm/world/feature.h"
+
+namespace ZoMobile::Realm {
+
+/// Parties. Neighbours of the own nation join at once.
+class Parties final : public Feature {
+public:
+    explicit Parties(GameWorld& world);
+
+    /// The leader first; empty without a party.
+    std::vector<Hero*> MembersWith(const Hero& hero);
+    /// Also from a neighbour to a player.
+    void Invite(Hero& host, Hero* guest);
+
+private:
+    struct Member {
+        Hero* hero;
+        int toldHp = 0, toldMp = 0;
+    };
+    using Party = std::vector<Member>;
+
+    void Hear(Hero& hero, ZoByteBuffer& in);
+    void Step(double now) override;
+    Party* Of(const Hero& hero);
+    void Join(Hero& host, Hero& guest);
+    void Remove(Party& party, u16 id);
+
+    std::list<Party> parties_;
+    std::map<u16, u16> invitedBy_;
+};
+
+}  // namespace ZoMobile::Realm

@@ -1,0 +1,64 @@
+#include "session/social/friends.h"
+
+#include <algorithm>
+
+#include "base/text.h"
+#include "session/read_message.h"
+
+namespace ZoMobile {
+
+static FriendInfo ReadFriend(ZoByteBuffer& in) { return {in.ReadZoString(), in.ReadInt16(), in.ReadUInt8()}; }
+
+bool FriendsFamily::RequestFriendList() {
+    return link_.MayPlay() && link_.Send(WizFriendProcess, FriendSub::List);
+}
+
+bool FriendsFamily::RequestFriendStatus() {
+    if (friends_.empty()) return RequestFriendList();
+    const std::size_t count = std::min(MostFriends, friends_.size());
+    auto out = ZoByteBuffer::Of(FriendSub::Status, static_cast<std::uint16_t>(count));
+    for (std::size_t i = 0; i < count; ++i) out.Write(LatinText{friends_[i].Name});
+    return link_.MayPlay() && link_.SendPayload(WizFriendProcess, out);
+}
+
+bool FriendsFamily::SendFriendAdd(std::string_view name) {
+    return link_.MayPlay() && link_.Send(WizFriendProcess, FriendSub::Add, LatinText{name});
+}
+
+bool FriendsFamily::SendFriendRemove(std::string_view name) {
+    return link_.MayPlay() && link_.Send(WizFriendProcess, FriendSub::Remove, LatinText{name});
+}
+
+void FriendsFamily::HandleFriendPacket(ZoByteBuffer& in) {
+    if (in.Size() > 0) ReadMessage("ZOMOBILE_FRIEND_PARSE", [&] { Read(in); });
+}
+
+void FriendsFamily::Read(ZoByteBuffer& in) {
+    const std::uint8_t sub = in.ReadUInt8();
+    if (sub == FriendSub::Status) {
+        std::vector<FriendInfo> friends;
+        for (int left = in.ReadUInt16(); left > 0; --left) friends.push_back(ReadFriend(in));
+        friends_ = std::move(friends);
+        loaded_ = true;
+        return Changed();
+    }
+    if (sub != FriendSub::Add && sub != FriendSub::Remove) return;
+    const std::uint8_t result = in.ReadUInt8();
+    const FriendInfo entry = ReadFriend(in);
+    if (result == 0) {
+        std::erase_if(friends_,
+                      [&](const FriendInfo& old) { return SameIgnoringCase(old.Name, entry.Name); });
+        if (sub == FriendSub::Add) friends_.push_back(entry);
+        Changed();
+    }
+    OnFriendResult(sub, result, entry.Name);
+}
+
+void FriendsFamily::Changed() {
+    std::ranges::stable_sort(friends_, [](const FriendInfo& a, const FriendInfo& b) {
+        return CompareIgnoringCase(a.Name, b.Name) < 0;
+    });
+    OnFriendsChanged();
+}
+
+}  // namespace ZoMobile
