@@ -5,6 +5,7 @@
 #include "session/entry/heartbeat.h"
 #include "session/entry/recovery.h"
 #include "session/entry/security.h"
+#include "session/events/gm_panel.h"
 #include "session/events/siege.h"
 #include "session/events/tournament.h"
 #include "session/items/auto_drop.h"
@@ -16,14 +17,19 @@
 #include "session/items/vip_storage.h"
 #include "session/items/warehouse.h"
 #include "session/merchants/anvil.h"
+#include "session/merchants/chaotic.h"
+#include "session/merchants/exchange.h"
 #include "session/merchants/premium.h"
+#include "session/merchants/upgrades.h"
 #include "session/nearby/helmet.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
 #include "session/nearby/tags.h"
 #include "session/party/clan.h"
+#include "session/party/king.h"
 #include "session/party/party.h"
 #include "session/party/party_board.h"
+#include "session/party/pk_ranking.h"
 #include "session/quests/quests.h"
 #include "session/self/achievements.h"
 #include "session/self/burning.h"
@@ -70,6 +76,12 @@ struct Families {
     LettersFamily letters{link};
     MagicFamily magic{link};
     AnvilFamily anvil{link};
+    GmPanelFamily gmPanel{link};
+    PkRankingFamily pkRanking{link};
+    KingFamily king{link};
+    ChaoticFamily chaotic{link};
+    ExchangeFamily exchange{link};
+    UpgradesFamily upgrades{link};
     PremiumFamily premium{link};
     PerksFamily perks{link};
     PetFamily pet{link};

@@ -27,6 +27,7 @@ void ForNewServer(TarrowOnlineSession& session) {
     session.Items().ForgetRemoval();
     session.Warehouse().Reset();
     session.VipStorage().Reset();
+    session.Exchange().ResetRightClickExchange();
     session.States().ForgetClickedNpc();
 }
 
@@ -70,6 +71,7 @@ void ForDisconnect(TarrowOnlineSession& session) {
     session.Items().ForgetRemoval();
     session.Warehouse().Reset();
     session.VipStorage().Reset();
+    session.Exchange().ResetRightClickExchange();
     session.States().ForgetClickedNpc();
 }
 

@@ -38,6 +38,12 @@ MaintenanceFamily& TarrowOnlineSession::Maintenance() { return inner_->families.
 LettersFamily& TarrowOnlineSession::Letters() { return inner_->families.letters; }
 MagicFamily& TarrowOnlineSession::Magic() { return inner_->families.magic; }
 AnvilFamily& TarrowOnlineSession::Anvil() { return inner_->families.anvil; }
+GmPanelFamily& TarrowOnlineSession::GmPanel() { return inner_->families.gmPanel; }
+PkRankingFamily& TarrowOnlineSession::PkRanking() { return inner_->families.pkRanking; }
+KingFamily& TarrowOnlineSession::King() { return inner_->families.king; }
+ChaoticFamily& TarrowOnlineSession::Chaotic() { return inner_->families.chaotic; }
+ExchangeFamily& TarrowOnlineSession::Exchange() { return inner_->families.exchange; }
+UpgradesFamily& TarrowOnlineSession::Upgrades() { return inner_->families.upgrades; }
 PremiumFamily& TarrowOnlineSession::Premium() { return inner_->families.premium; }
 PerksFamily& TarrowOnlineSession::Perks() { return inner_->families.perks; }
 PetFamily& TarrowOnlineSession::Pet() { return inner_->families.pet; }
