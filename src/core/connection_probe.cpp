@@ -46,7 +46,7 @@ std::vector<Target> TargetsOf(const std::string& loginHost) {
 }
 
 const char* NetworkLabel() {
-    switch (Device::Current().reachability) {
+    switch (Device::Current().Network()) {
         case Reachability::Local:
             return "Wi-Fi";
         case Reachability::Carrier:

@@ -15,7 +15,7 @@ namespace ZoMobile {
 
 void HUDController::OnCreated() {
     // From the back to the front.
-    CameraDragArea::Add(*this);
+    CameraDragArea::Add(*this).Owner().SetSiblingIndex(0);  // behind what the scene has brought
     VirtualJoystick::Add(*this);
     FreeLookEye::Add(*this);
 }

@@ -3,6 +3,7 @@
 #include "actors/local_player.h"
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "core/client_instance.h"
 #include "core/game_session.h"
 #include "engine/draw/camera.h"
 #include "engine/scene/scene_object.h"
@@ -116,6 +117,11 @@ void ZoMiniMapWindow::Toggle() {
     nextPicture_ = 0;
 }
 
+const UiRect* ZoMiniMapWindow::Panel() {
+    auto* map = ZoClientInstance<ZoMiniMapWindow>::Current();
+    return map && map->Visible() && !map->folded_ ? &map->frame_.View()->Root() : nullptr;
+}
+
 void ZoMiniMapWindow::Zoom(float factor) {
     span_ = Clamp(span_ * factor, Nearest, Farthest);
     nextPicture_ = 0;
@@ -142,7 +148,7 @@ void ZoMiniMapWindow::OnAfterAnimation() {
 }
 
 void ZoMiniMapWindow::Film(Vec3 player) {
-    if (!camera_ || folded_ || Clock::UnscaledTime() < nextPicture_) return;
+    if (!camera_ || folded_ || !InWorld().Shown() || Clock::UnscaledTime() < nextPicture_) return;
     nextPicture_ = Clock::UnscaledTime() + Interval;
     camera_->halfHeight = span_ / 2;
     camera_->Owner().SetPosition(player + Vec3(0, Height, 0));

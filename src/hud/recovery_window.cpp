@@ -74,7 +74,6 @@ ZoRecoveryWindow::Words ZoRecoveryWindow::ForDeath() const {
 void ZoRecoveryWindow::OnFrame() {
     const Mode mode = Now();
     if (mode == Mode::Hidden) {
-        shownAt_.reset();
         if (overlay_ && overlay_->Owner().Active()) overlay_->Owner().SetActive(false);
         return;
     }
@@ -91,11 +90,7 @@ void ZoRecoveryWindow::Confirm() {
 // ---- How it looks
 
 void ZoRecoveryWindow::Show(Mode mode, const Words& words) {
-    constexpr float fall = 0.6f, fading = 0.8f;  // seconds that the character is still seen
-    if (!shownAt_) shownAt_ = Clock::Time();
     overlay_->Owner().SetActive(true);
-    const float since = Clock::Time() - *shownAt_;
-    overlay_->Owner().Get<UiGroup>()->SetAlpha(mode == Mode::Death ? Clamp01((since - fall) / fading) : 1);
     title_->SetText(words.title);
     message_->SetText(words.message);
     const bool dead = mode == Mode::Death;
@@ -122,7 +117,6 @@ bool ZoRecoveryWindow::Build() {
         &AddImage(*canvas, "RecoveryOverlay", Place::Fill(), {.color = {0, 0, 0, 0.35f}, .touch = true})
              .Rectangle();
     RaiseAbove(*overlay_, OverWindows);
-    overlay_->Owner().Add<UiGroup>();
     try {
         view_ = std::make_unique<LayoutView>("UI/ZO/Quorlen/re_message_box", *overlay_);
         title_ = view_->Get<Label>("Text_title");

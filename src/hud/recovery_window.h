@@ -42,7 +42,6 @@ private:
     std::unique_ptr<LayoutView> view_;
     Ref<Label> title_, message_;
     Ref<Button> retry_, revive_, leave_;
-    std::optional<float> shownAt_;
     Ref<CharacterStats> fallen_;
     std::optional<double> askedAt_;  ///< to be revived, in real seconds
 };

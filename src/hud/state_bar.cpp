@@ -64,6 +64,9 @@ void ZoStateBar::Build() {
     view_->Text("Text_burning", "");
     AddWebsite();
 
+    for (const char* replaced : {"HPBar_BG", "MPBar_BG", "ExitButton"})
+        if (SceneObject* piece = Owner().Child(replaced)) piece->SetActive(false);
+
     icons_.Build(*view_);
     MoveContentToCorner();
     panel.SetWidth(std::max(panel.Width(), icons_.Right()));
@@ -71,15 +74,21 @@ void ZoStateBar::Build() {
 
 void ZoStateBar::AddWebsite() {
     // The bar was there for something else once; now it carries the game's address.
-    if (Image* fill = view_->Part("progress_VP").Picture(1)) fill->Owner().SetActive(false);
+    view_->Text("Text_VP", "");
+    Image* fill = view_->Part("progress_VP").Picture(1);
+    if (!fill) return;
+    fill->Owner().SetActive(false);
     const std::string address = WebsiteSettings::Read().brandAddress;
     view_->Active("progress_VP", !address.empty());
-    auto* text = view_->Get<Label>("Text_VP");
-    if (!text) return;
-    text->SetText(address);
-    text->SetColor({1, 0.82f, 0.42f, 1});
-    text->SetFontSize(Clamp(RoundEven(0.72f * text->Rectangle().Height()), 10.0f, 24.0f));
-    MakeBold(*view_, {"Text_VP"});
+    UiRect& panel = view_->Root();
+    const Rect area = panel.AreaOf(fill->Rectangle());
+    const Vec2 corner{area.x - panel.Area().x, area.Max().y - panel.Area().Max().y};
+    AddOutline(AddLabel(panel, "text_site", Place::At(Corner::TopLeft, corner, area.Size()), address,
+                        {.size = Clamp(RoundEven(0.72f * area.height), 10.0f, 24.0f),
+                         .color = {1, 0.82f, 0.42f, 1},
+                         .align = Corner::Center,
+                         .bold = true,
+                         .wrap = false}));
 }
 
 void ZoStateBar::MoveContentToCorner() {

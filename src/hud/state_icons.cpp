@@ -2,7 +2,9 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "content/content_resources.h"
 #include "core/game_session.h"
+#include "engine/draw/painted_texture.h"
 #include "engine/platform/device.h"
 #include "hud/hud_layout.h"
 #include "login/characters/character_cosmetics.h"
@@ -22,6 +24,22 @@ void LetTap(const LayoutView& view, const char* id, std::function<void()> tap) {
     if (auto* image = view.Get<Image>(id)) image->SetTouchMargin(TouchMargin);
 }
 
+/// From the middle of a picture of 64 pixels.
+float Radius(Vec2 pixel) { return glm::distance(pixel + 0.5f, Vec2(32)); }
+
+/// A receiver in a ring, white on green.
+Ref<Sprite> MessengerIcon() {
+    return Sprite::Whole(PaintTexture(64, 64, [](Vec2 pixel) {
+        const Vec2 at = pixel + 0.5f, out = at - 40.0f;
+        const float radius = Radius(pixel), angle = glm::degrees(std::atan2(out.y, out.x));
+        const float arc = angle >= -175 && angle <= -95 ? 3 - std::abs(glm::length(out) - 13) : 0;
+        const float ends =
+            4.5f - std::min(glm::distance(at, Vec2(27.2f, 38.6f)), glm::distance(at, Vec2(38.6f, 27.2f)));
+        const float white = Clamp01(std::max({1.5f - std::abs(radius - 22.5f), arc, ends}));
+        return Color(glm::mix(Vec3(0.145f, 0.827f, 0.4f), Vec3(1), white), Clamp01(31.5f - radius));
+    }));
+}
+
 const char* FrameRateColor(float rate) {
     return rate <= 0 ? "ffffff" : rate < 20 ? "ff685d" : rate < 40 ? "ffcf66" : "7eeb98";
 }
@@ -35,44 +53,59 @@ void StateIcons::Build(const LayoutView& view) {
     report_ = view.Get<Image>("img_Reporter");
     mail_ = view.Get<Image>("img_mail_normal");
     mailOn_ = view.Get<Image>("img_mail_on");
-    messenger_ = view.Get<Image>("img_messenger");
-    badge_ = view.Element("PmBadge");
-    count_ = view.Get<Label>("Count");
 
     LetTap(view, "img_Reporter", [] { HudActions::Run(HudAction::SupportReport); });
     for (const char* id : {"img_mail_normal", "img_mail_on"})
         LetTap(view, id, [] { HudActions::Run(HudAction::PrivateMessages); });
-    LetTap(view, "img_messenger", [] { Device::Current().OpenAddress(WebsiteSettings::Read().supportUrl); });
     view.Active("img_mail_on", false);
-    view.Active("img_messenger", !WebsiteSettings::Read().supportUrl.empty());
-    view.Active("PmBadge", false);
-    if (report_) AddReadout();
-    if (report_ && mail_) Arrange(view);
+    if (report_) {
+        if (auto picture = ZoContentResources::Load<Texture>("UI/ZO/hud_bugreport"))
+            report_->SetStyle({.sprite = Sprite::Whole(picture), .touch = true, .keepAspect = true});
+        AddReadout();
+    }
+    if (report_ && mail_) Arrange();
+    if (mail_) AddBadge();
 }
 
-void StateIcons::Arrange(const LayoutView& view) {
+void StateIcons::Arrange() {
     const Vec2 reportSize = report_->Rectangle().Size() * Enlarged,
                size = mail_->Rectangle().Size() * Enlarged;
     float x = report_->Rectangle().Position().x;
     report_->Rectangle().SetPlace(Place::At(Corner::TopLeft, {x, Top}, reportSize));
     x += reportSize.x + Gap;
-    for (const char* id : {"img_mail_normal", "img_mail_on"})
-        if (auto* image = view.Get<Image>(id))
-            image->Rectangle().SetPlace(Place::At(Corner::TopLeft, {x, Top}, size));
-    if (badge_) {
-        // A quarter of it lies inside the icon's corner.
-        const float across = std::max(size.y * 0.55f, 18.0f), in = across * 0.25f;
-        auto& rect = *UiRect::Of(*badge_);
-        rect.SetPlace({.anchorMin = Corner::TopLeft,
-                       .anchorMax = Corner::TopLeft,
-                       .position = {x + size.x - in, Top - in},
-                       .size = rect.Size()});
-        rect.SetScale(across / rect.Width());
-    }
+    for (const auto& image : {mail_, mailOn_})
+        if (image) image->Rectangle().SetPlace(Place::At(Corner::TopLeft, {x, Top}, size));
     right_ = x + size.x;
-    if (!messenger_ || !messenger_->Owner().Active()) return;
-    messenger_->Rectangle().SetPlace(Place::At(Corner::TopLeft, {right_ + Gap, Top}, size));
+
+    const std::string support = WebsiteSettings::Read().supportUrl;
+    if (support.empty()) return;
+    Button& button = AddButton(*mail_->Owner().Parent(), "img_whatsapp",
+                               Place::At(Corner::TopLeft, {right_ + Gap, Top}, size),
+                               {.sprite = MessengerIcon(), .keepAspect = true},
+                               [support] { Device::Current().OpenAddress(support); });
+    messenger_ = button.Owner().Get<Image>();
+    messenger_->SetTouchMargin(TouchMargin);
     right_ += Gap + size.x;
+}
+
+void StateIcons::AddBadge() {
+    // A quarter of it lies inside the icon's corner.
+    const UiRect& icon = mail_->Rectangle();
+    const Place at = icon.GetPlace();
+    const float across = std::max(icon.Height() * 0.55f, 18.0f);
+    const auto disc =
+        PaintTexture(64, 64, [](Vec2 pixel) { return Color(1, 1, 1, Clamp01(32 - Radius(pixel))); });
+    Image& badge = AddImage(*mail_->Owner().Parent(), "PmBadge",
+                            {.anchorMin = at.anchorMin,
+                             .anchorMax = at.anchorMin,
+                             .position = at.position + icon.Size() * (1.0f - at.pivot) - across * 0.25f,
+                             .size = Vec2(across)},
+                            {.sprite = Sprite::Whole(disc), .color = Rgb(0xDC2626)});
+    count_ =
+        &AddLabel(badge, "Count", Place::Fill(), "",
+                  {.size = RoundEven(0.62f * across), .align = Corner::Center, .bold = true, .wrap = false});
+    badge_ = &badge.Owner();
+    badge_->SetActive(false);
 }
 
 void StateIcons::AddReadout() {

@@ -21,7 +21,8 @@ public:
     float Right() const { return right_; }
 
 private:
-    void Arrange(const LayoutView& view);
+    void Arrange();
+    void AddBadge();
     void AddReadout();
     void Blink();
     void Measure();

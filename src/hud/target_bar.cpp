@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "catalogs/combat_skill_rules.h"
+#include "control/targets/target_selector.h"
 #include "core/client_instance.h"
 #include "hud/hud_layout.h"
 #include "hud/share.h"
@@ -12,6 +13,7 @@
 #include "quality/player_focus.h"
 #include "session/self/magic.h"
 #include "ui/hud_actions.h"
+#include "ui/layout/uif_atlas.h"
 #include "world/entities/rank_marks.h"
 
 namespace ZoMobile {
@@ -21,8 +23,27 @@ namespace {
 constexpr float Scale = 1.5f, MonsterScale = 1.3f, OtherScale = 1.15f;
 /// Styles of life: monsters, then those with a long bar, then players by what they suffer.
 constexpr int LongBars = 4, PlayerBars = 8;
-constexpr float RequestEvery = 2;
+constexpr float RequestEvery = 2, TouchMargin = 8;
 enum { Burned = 2, Weakened = 3, Slowed = 4 };
+
+/// Any group with a track, a trail and a fill is a bar.
+void PrepareBar(const LayoutPart& bar) {
+    for (Image* image : {bar.Picture(2), bar.Picture(1)}) {
+        if (!image) continue;
+        ImageStyle look = image->Style();
+        look.reveal = Reveal::FromLeft;
+        image->SetStyle(look);
+        image->Owner().SetSiblingIndex(static_cast<int>(bar.Object()->Children().size()) - 1);
+    }
+    bar.Object()->SetActive(false);
+}
+
+void RemovePrototypeFrame(SceneObject& parent) {
+    for (SceneObject* child : parent.Children()) {
+        if (child->Name() == "TargetFrame") return child->Destroy();
+        RemovePrototypeFrame(*child);
+    }
+}
 
 }  // namespace
 
@@ -48,8 +69,7 @@ void ZoTargetBar::Build() {
     name_ = view_->Get<Label>("name");
     health_ = view_->Get<Label>("Text_Health");
     drops_ = view_->Element("Btn_Drops");
-    if (!name_ || !health_ || !drops_) throw DataError("the layout lacks name, life or drops");
-    topInset_ = std::max(-name_->Rectangle().Position().y - 3 * Scale, 0.0f);
+    if (name_) topInset_ = std::max(-name_->Rectangle().Position().y - 3 * Scale, 0.0f);
 
     constexpr struct {
         const char *group, *styles;
@@ -61,18 +81,35 @@ void ZoTargetBar::Build() {
     for (const auto& [group, styles, count] : groups)
         for (const LayoutPart& part : view_->Part(group).Rows(styles, count)) styles_[next++] = part;
     for (const LayoutPart& part : styles_)
-        if (part.Object()) part.Object()->SetActive(false);
+        if (part.Object()) PrepareBar(part);
     for (int frame = 0; frame < Frames; ++frame) view_->Active("frame_" + std::to_string(frame), false);
 
     mark_ =
         &AddImage(panel, "NpRankMark", Place::At(Corner::TopLeft, {6, -4}, Vec2(24)), {.keepAspect = true});
     ring_ = &AddImage(*mark_, "NpRankFrame", Place::Fill());
 
-    view_->Click("ClearTarget", [this] { PlayerFocus::Of(InWorld()).target = nullptr; });
-    view_->Click("Btn_Drops", [] { HudActions::Run(HudAction::TargetDrops); });
-    for (const char* button : {"ClearTarget", "Btn_Drops"})
-        if (auto* image = view_->Get<Image>(button)) image->SetTouchMargin(8);
+    view_->Click("Btn_Drops", [this] {
+        if (Who()) HudActions::Run(HudAction::TargetDrops, {Who()->DisplayName(), Who()->DropProtoId});
+    });
+    if (auto* image = view_->Get<Image>("Btn_Drops")) image->SetTouchMargin(TouchMargin);
+    AddClearButton();
+    RemovePrototypeFrame(Owner());
     panel.Owner().SetActive(false);
+}
+
+void ZoTargetBar::AddClearButton() {
+    ImageStyle look{.color = {0.08f, 0.1f, 0.14f, 0.9f}};
+    if (const auto sheet = ZoUifAtlas::Load("UI/ZO/re_skill04", true)) {
+        const Vec2 low = sheet->Size() * 0.95605f, size = sheet->Size() * 0.98926f - low;
+        look = {.sprite = Sprite::Make(sheet, {low.x, low.y, size.x, size.y})};
+    }
+    AddButton(view_->Root(), "ClearTarget", Place::At(Corner::TopRight, {-3, -3 - topInset_}, Vec2(28)), look,
+              look.sprite ? "" : "X", {.size = 16},
+              [] {
+                  if (auto* selector = TargetSelector::Current()) selector->SetTarget(nullptr);
+              })
+        .Target()
+        ->SetTouchMargin(TouchMargin);
 }
 
 float ZoTargetBar::VisibleTopHeight() {
@@ -93,8 +130,8 @@ void ZoTargetBar::OnFrame() {
 
     const NetworkTarget* who = Who();
     if (TargetLook::Frame(who) != frame_ || StyleOfLife() != style_) LayOut();
-    name_->SetColor(TargetLook::NameColor(who));
-    drops_->SetActive(TargetLook::HasDrops(who));
+    if (name_) name_->SetColor(TargetLook::NameColor(who));
+    if (drops_) drops_->SetActive(TargetLook::HasDrops(who));
     if (UiRect::Of(Owner())->Width() != width_) Fit();
     if (who && Clock::Time() >= nextRequest_ && Clock::Time() - who->LastHealthUpdateTime() >= RequestEvery)
         RequestLife(false);
@@ -112,8 +149,6 @@ void ZoTargetBar::Show(SceneObject* target) {
     hp_ = most_ = 0;
     lifeKnown_ = false;
     LayOut();
-    life_.Set(1);
-    health_->SetText("");
     if (Who()) RequestLife(true);
 }
 
@@ -128,8 +163,9 @@ void ZoTargetBar::LayOut() {
             part->SetActive(style == style_);
     const LayoutPart& style = styles_[static_cast<std::size_t>(style_)];
     life_.Use(style.Picture(1), style.Picture(2));
-    if (lifeKnown_) life_.Set(most_ < 1 ? 1 : float(hp_) / float(most_));
-    name_->SetText(who ? TargetLook::Name(*who) : target_->Get<IDamageable>()->DisplayName());
+    life_.Set(most_ < 1 ? 1 : float(hp_) / float(most_));
+    ShowNumbers();
+    if (name_) name_->SetText(who ? TargetLook::Name(*who) : target_->Get<IDamageable>()->DisplayName());
     ShowRank();
     Fit();
 }
@@ -187,7 +223,7 @@ void ZoTargetBar::ShowNumbers() {
     const NetworkTarget* who = Who();
     const bool secret = most_ < 1 || (who && who->IsNpc && !TargetLook::IsMonster(who));
     auto number = [](int value) { return Grouped(std::max(value, 0), NumberStyle::Turkish); };
-    health_->SetText(secret ? "" : number(hp_) + "/" + number(most_));
+    if (health_) health_->SetText(secret ? "" : number(hp_) + "/" + number(most_));
 }
 
 void ZoTargetBar::RequestLife(bool atOnce) {

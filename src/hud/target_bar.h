@@ -30,6 +30,7 @@ private:
     void Unbind() override { ailments_.clear(); }
 
     void Build();
+    void AddClearButton();
     /// Null hides the bar.
     void Show(SceneObject* target);
     /// The frame and bar that suit the target now.

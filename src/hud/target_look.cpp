@@ -3,9 +3,9 @@
 #include <map>
 
 #include "actors/network_target.h"
-#include "base/json.h"
-#include "base/log.h"
 #include "base/numbers.h"
+#include "base/text.h"
+#include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 #include "core/game_session.h"
 #include "engine/assets/asset_store.h"
@@ -26,23 +26,26 @@ constexpr Color EasyMonster = Rgb(0x1DDB16), EqualMonster = Rgb(0xEAEAEA), HardM
                 VeryHardMonster = Rgb(0xFF0000);
 
 /// Frames of monsters that have another than most, from "UI/ZO/ak_mobframe": { "prototype": frame }.
-const std::map<int, int>& MonsterFrames() {
-    static const std::map<int, int> frames = [] {
-        std::map<int, int> read;
-        auto file = ZoContentResources::Load<DataAsset>("UI/ZO/ak_mobframe");
-        if (!file) return read;
-        try {
-            for (const auto& [prototype, frame] : ParseJson(AsText(file->Data())).Entries())
-                if (auto id = ParseInteger(prototype); id && frame.IsInteger() && frame.AsInteger() >= 0 &&
-                                                       frame.AsInteger() <= LastMonsterFrame)
-                    read[static_cast<int>(*id)] = static_cast<int>(frame.AsInteger());
-        } catch (const std::exception& error) {
-            Log::Warn("ZOMOBILE_TARGETBAR: ak_mobframe: {}", error.what());
-        }
-        return read;
-    }();
+/// A piece that cannot be read is passed over.
+std::map<int, int> LoadMobFrames() {
+    std::map<int, int> frames;
+    const auto file = ZoContentResources::Load<DataAsset>("UI/ZO/ak_mobframe");
+    if (!file) return frames;
+    auto number = [](std::string_view text) {
+        constexpr std::string_view Around = "{}\" \t\r\n";
+        text.remove_prefix(std::min(text.find_first_not_of(Around), text.size()));
+        return ParseInteger(text.substr(0, text.find_last_not_of(Around) + 1)).value_or(-1);
+    };
+    for (std::string_view piece : Split(AsText(file->Data()), ',')) {
+        const auto pair = Split(piece, ':');
+        if (pair.size() != 2) continue;
+        const auto prototype = number(pair[0]), frame = number(pair[1]);
+        if (prototype >= 0 && prototype <= 0xFFFF && frame >= 0 && frame <= LastMonsterFrame)
+            frames[static_cast<int>(prototype)] = static_cast<int>(frame);
+    }
     return frames;
 }
+LazyTable<std::map<int, int>> mobFrames{LoadMobFrames};
 
 TarrowOnlineSession* SessionWithSelf() {
     const auto& session = GameSession::Current().ActiveSession();
@@ -84,8 +87,8 @@ bool TargetLook::IsMonster(const NetworkTarget* target) {
 int TargetLook::Frame(const NetworkTarget* target) {
     if (!target) return 0;
     if (IsMonster(target)) {
-        auto own = MonsterFrames().find(target->DropProtoId);
-        return own == MonsterFrames().end() ? 0 : own->second;
+        auto own = mobFrames->find(target->DropProtoId);
+        return own == mobFrames->end() ? 0 : own->second;
     }
     if (target->ServerPrototype() == 2 || (target->ServerPrototype() == 0 && target->IsNpc))
         return CitizenFrame;

@@ -26,8 +26,9 @@ std::string OwnMarks(std::string_view text) {
         const std::size_t start = std::min(text.find('<', at), text.size());
         safe += text.substr(at, start - at);
         at = start + 1;
-        const std::size_t end = text.find('>', start);
-        if (start == text.size() || end == std::string_view::npos) continue;
+        // A tag holds no other, so every letter is looked at twice at most.
+        const std::size_t end = text.find_first_of("<>", at);
+        if (end == std::string_view::npos || text[end] == '<') continue;
         const std::string_view tag = text.substr(at, end - at);
         if (std::string opening = OpeningTag(tag); !opening.empty()) {
             safe += "<" + opening + ">";

@@ -140,6 +140,17 @@ TEST_F(Bars, TheTargetsLifeIsAskedForAndFollowed) {
     EXPECT_FALSE(Named("ZoTargetBar").Active());
 }
 
+TEST_F(Bars, WhoHidesIsNoTargetAnyMore) {
+    HudParts::Current<ZoTargetBar>();
+    NetworkTarget& rogue = AddTarget(7, "Marisk");
+    Select(&rogue.Owner());
+    Frames(2);
+    EXPECT_GT(ZoTargetBar::VisibleTopHeight(), 0);
+    rogue.SetStealthHidden(true);
+    Frames(2);
+    EXPECT_EQ(ZoTargetBar::VisibleTopHeight(), 0);
+}
+
 TEST_F(Bars, NamesOfTargetsTellWhatToExpect) {
     NetworkTarget& wolf = Wolf();
     const std::pair<int, Color> monsters[] = {{64, Rgb(0x1DDB16)},
@@ -181,6 +192,20 @@ TEST_F(Bars, ExperienceAndNotices) {
     EXPECT_EQ(Text("Info"), "Otur");
     Frames(2);
     EXPECT_TRUE(Text("Info").starts_with("FPS ")) << Text("Info");
+}
+
+TEST_F(Bars, WhatTheSceneBroughtMakesWay) {
+    UiRect& low = AddElement(*canvas, "Low", Place::At(Corner::BottomRight, {-5, 7}, {40, 40}));
+    const Ref<SceneObject> frame =
+        &AddElement(AddElement(*hud, "Group", Place::Fill()), "TargetFrame", Place::Fill()).Owner();
+    AddElement(*hud, "HPBar_BG", Place::Fill());
+    HudParts::Current<WorldTaskbar>();
+    HudParts::Current<ZoStateBar>();
+    HudParts::Current<ZoTargetBar>();
+    Frames(2);
+    EXPECT_EQ(low.Position(), Vec2(-5, 7 + ZoTaskbar::ReservedHeight()));
+    EXPECT_FALSE(frame);
+    EXPECT_FALSE(Named("HPBar_BG").Active());
 }
 
 TEST_F(Bars, TheTaskbarFitsEveryScreen) {

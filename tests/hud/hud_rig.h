@@ -2,6 +2,7 @@
 
 #include "actors/character_stats.h"
 #include "actors/network_target.h"
+#include "control/targets/target_selector.h"
 #include "engine/assets/asset_store.h"
 #include "engine/canvas/elements.h"
 #include "engine/platform/device.h"
@@ -56,7 +57,9 @@ struct HudTest : WorldTest {
             Frames(1);
         }
     }
-    void Select(SceneObject* target) { PlayerFocus::Of(World::Current()).target = target; }
+    void Select(SceneObject* target) {
+        player->Owner().GetOrAdd<TargetSelector>().SetTarget(target ? target->Get<IDamageable>() : nullptr);
+    }
     /// Stands in the world without a figure.
     static NetworkTarget& AddTarget(std::uint16_t id, std::string name, bool monster = false) {
         auto& target = SceneObject::Make(name).Add<NetworkTarget>();

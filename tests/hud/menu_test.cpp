@@ -92,6 +92,8 @@ TEST_F(Menus, TheMinimapFilmsFiveTimesASecondUnlessItIsFolded) {
     EXPECT_EQ(pictures(), 0);
     Tap(Named("btn_StateBar"));
     EXPECT_GT(pictures(), 0);
+    World::Current().SetShown(false);
+    EXPECT_EQ(pictures(), 0) << "nobody sees the map of a client in the background";
 }
 
 }  // namespace ZoMobile

@@ -22,6 +22,16 @@ struct HudPictures : HudTest, testing::WithParamInterface<Vec2> {
         for (Canvas* part : Canvas::InOrder()) Graphics::Draw(part->Drawing());
         screen.Save("hud-" + name + "-" + std::to_string(int(GetParam().x)));
     }
+    /// What was drawn at a place of an element, given in shares of it.
+    Color Seen(std::string_view name, Vec2 share = Vec2(0.5f)) {
+        const Rect area = UiRect::Of(Named(name))->ScreenArea();
+        const Vec2 at = area.Min() + area.Size() * share;
+        return screen.At(int(at.x), int(at.y));
+    }
+    static bool IsRed(Color color) {
+        return color.r > 0.4f && color.r > 2 * color.g && color.r > 2 * color.b;
+    }
+
     TestScreen screen;
 };
 
@@ -36,10 +46,17 @@ TEST_P(HudPictures, Fighting) {
     ZoStateBar::ShowUnread(3);
     Frames(40);
     Save("fighting");
+    EXPECT_TRUE(IsRed(Seen("progress_HP", {0.2f, 0.5f})));
+    EXPECT_FALSE(IsRed(Seen("progress_HP", {0.9f, 0.5f}))) << "a third of the life is lost";
+    EXPECT_TRUE(IsRed(Seen("Text_Health", {0.1f, 0.5f})));
+    EXPECT_FALSE(IsRed(Seen("Text_Health", {0.92f, 0.5f}))) << "and a quarter of the wolf's";
+    EXPECT_TRUE(IsRed(Seen("PmBadge", {0.15f, 0.5f})));
+    const Color button = Seen("menu");
     Tap(Named("menu"));
-    Frames(2);
+    Frames(20);
     Save("menu");
-    EXPECT_NE(screen.At(40, 20), Rgb(0x6E8560));
+    EXPECT_THAT(Seen("menu"), IsColor(button));
+    EXPECT_THAT(Seen("fh_re_taskbar_sub"), testing::Not(IsColor(Rgb(0x6E8560))));
 }
 
 TEST_P(HudPictures, Ranked) {
@@ -52,6 +69,10 @@ TEST_P(HudPictures, Ranked) {
     Frames(60);
     Save("ranked");
     EXPECT_TRUE(Named("NpRankFrame").ActiveInHierarchy());
+    const Color ranked = Seen("NpRankMark");
+    Named("NpRankMark").SetActive(false);
+    Save("unranked");
+    EXPECT_THAT(Seen("NpRankMark"), testing::Not(IsColor(ranked)));
 }
 
 INSTANTIATE_TEST_SUITE_P(, HudPictures, testing::Values(Vec2(1280, 720), Vec2(2400, 1080)));

@@ -44,6 +44,16 @@ TEST_F(SceneHud, TheFrameShowsATargetWhileItLives) {
     EXPECT_FALSE(root->targetFrameRoot->Active());
 }
 
+TEST_F(HudTest, TheScenesButtonsLieInFrontOfTheDragArea) {
+    UiRect& place = AddElement(*canvas, "SceneHud", Place::Fill());
+    int taps = 0;
+    AddButton(place, "Attack", Place::At(Corner::Right, {-50, 0}, {90, 90}), {}, [&taps] { ++taps; });
+    place.Owner().Add<HUDController>();
+    Frames(1);
+    Tap(Named("Attack"));
+    EXPECT_EQ(taps, 1);
+}
+
 TEST_F(SceneHud, ButtonsComeBackAsTheSceneHadThem) {
     root->skillButton->Owner().SetActive(false);
     root->SetMobileSkillWheelActive(true);

@@ -169,16 +169,6 @@ void Report(IconBrush& brush) {
         brush.Flat(Disc(dot, 1.4f), Ink);
 }
 
-/// A headset: somebody who helps.
-void Messenger(IconBrush& brush) {
-    brush.Solid(Disc({16, 16}, 12.6f), Rgb(0x2E9E58), 3);
-    const Color white = Rgb(0xFFFFFF);
-    brush.Flat(Shared(Ring(Disc({16, 15.4f}, 7), 1.8f), Box({4, 15, 24, 14})), white);
-    for (float x : {9.2f, 22.8f}) brush.Flat(Box({x - 2, 10.4f, 4, 6.4f}, 1.6f), white);
-    brush.Flat(Curve({{22.6f, 11}, {21.4f, 8}, {17.6f, 7.2f}}, 1.4f, 1.4f), white);
-    brush.Flat(Disc({17, 7.4f}, 1.7f), white);
-}
-
 void Minimap(IconBrush& brush) {
     brush.Solid(Polygon({{4, 24.6f},
                          {12, 27.4f},
@@ -285,11 +275,11 @@ const std::map<std::string, std::function<void(IconBrush&)>> signs = {
     {"town", Town},       {"bag", Bag},           {"character", Character},
     {"skills", Skills},   {"merchant", Merchant}, {"party", Party},
     {"sit", Sit},         {"settings", Settings}, {"mail", Mail},
-    {"mail-on", MailOn},  {"report", Report},     {"messenger", Messenger},
-    {"minimap", Minimap}, {"macro", Macro},       {"commands", Commands},
-    {"trade", Trade},     {"chat", Chat},         {"exit", Exit},
-    {"seed", Seed},       {"monster", Monster},   {"citizen", Citizen},
-    {"crown", Crown},     {"drops", Drops},       {"cross", Cross},
+    {"mail-on", MailOn},  {"report", Report},     {"minimap", Minimap},
+    {"macro", Macro},     {"commands", Commands}, {"trade", Trade},
+    {"chat", Chat},       {"exit", Exit},         {"seed", Seed},
+    {"monster", Monster}, {"citizen", Citizen},   {"crown", Crown},
+    {"drops", Drops},     {"cross", Cross},
 };
 
 }  // namespace

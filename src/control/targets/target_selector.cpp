@@ -14,7 +14,9 @@
 namespace ZoMobile {
 
 static bool CanStay(const IDamageable& target) {
-    return target.DamageOrigin().ActiveInHierarchy() && TargetSearch::MaySelect(target);
+    const auto* known = dynamic_cast<const NetworkTarget*>(&target);
+    return target.DamageOrigin().ActiveInHierarchy() && TargetSearch::MaySelect(target) &&
+           !(known && known->StealthHidden());
 }
 
 TargetSelector* TargetSelector::Current() { return ZoClientContext::Find<TargetSelector>(); }
@@ -74,12 +76,8 @@ void TargetSelector::FaceSelectedTargetForAttack() {
 // ---- Each frame
 
 void TargetSelector::OnFrame() {
-    // Others may have chosen somebody, or nobody.
-    SceneObject* focus = PlayerFocus::Of(InWorld()).target.Get();
     const bool gone = !target_ && target_.Id();
-    if (focus != (target_ ? &target_->DamageOrigin() : nullptr))
-        SetTarget(focus ? focus->Get<IDamageable>() : nullptr);
-    else if (gone || (target_ && !CanStay(*target_))) {
+    if (gone || (target_ && !CanStay(*target_))) {
         RememberLoss();
         SetTarget(nullptr);
     }

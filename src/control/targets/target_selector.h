@@ -11,8 +11,8 @@ class PlayerController;
 
 enum class Foes : std::uint8_t { All, Players, Monsters };
 
-/// Whom the user has selected. It stands on the own character, which turns towards its target. Whoever writes
-/// into the world's PlayerFocus selects, too.
+/// Whom the user has selected. It stands on the own character, which turns towards its target. The floors
+/// below read it in the world's PlayerFocus.
 class TargetSelector final : public Component {
 public:
     static constexpr int AfterAnimationOrder = TargetMarkerOrder - 1;

@@ -35,6 +35,7 @@ public:
     int versionCode = 2147483647;
     std::string versionName = "?";
     Reachability reachability = Reachability::Local;
+    virtual Reachability Network() const { return reachability; }
     /// How the device is held; none without a sensor.
     std::optional<Quat> attitude;
     /// The sensor costs power, so it runs only while somebody wants it.

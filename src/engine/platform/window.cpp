@@ -1,6 +1,8 @@
 #include "engine/platform/window.h"
 
 #include <SDL.h>
+#include <ifaddrs.h>
+#include <net/if.h>
 
 #include <algorithm>
 #include <stdexcept>
@@ -32,6 +34,18 @@ public:
         versionName = plain.versionName;
         reachability = plain.reachability;
         attitude = plain.attitude;
+    }
+    /// A desktop has what the start options say, as long as any interface leads out of it.
+    Reachability Network() const override {
+        ifaddrs* first = nullptr;
+        if (getifaddrs(&first) != 0) return reachability;
+        bool any = false;
+        for (const ifaddrs* one = first; one; one = one->ifa_next)
+            any |= one->ifa_addr &&
+                   (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6) &&
+                   (one->ifa_flags & (IFF_RUNNING | IFF_LOOPBACK)) == IFF_RUNNING;
+        freeifaddrs(first);
+        return any ? reachability : Reachability::None;
     }
     std::string Clipboard() override {
         char* text = SDL_GetClipboardText();

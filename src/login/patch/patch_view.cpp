@@ -67,9 +67,9 @@ static Ref<Material> LogoSheen() {
     static const Shader& shader =
         Shader::Register({.name = "ZoMobile/PatchLogoShine",
                           .paths = {"UI/Patcher/PatchLogoShine"},
-                          .properties = {{"_MainTex", Ref<Texture>()}, {"_Sweep", -1.0f}},
+                          .properties = {{"_BaseMap", Ref<Texture>()}, {"_Sweep", -1.0f}},
                           .code = R"(vec4 Surface() {
-             vec4 color = texture(_MainTex, Uv) * Tint;
+             vec4 color = texture(_BaseMap, Uv) * Tint;
              float band = 1.0 - smoothstep(0.0, 0.09, abs(Uv.x - 0.25 * (Uv.y - 0.5) - _Sweep));
              return vec4(color.rgb + vec3(1.0, 0.9, 0.7) * band * 0.35, color.a);
          })",

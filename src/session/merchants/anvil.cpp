@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/clock.h"
 #include "base/numbers.h"
 #include "session/items/items.h"
 #include "session/read_message.h"
@@ -13,7 +12,6 @@ namespace ZoMobile {
 namespace {
 
 constexpr std::uint8_t Preview = 0xDE;  // on the extension channel
-constexpr double AnswerTime = 8;
 
 // First bytes of upgrade messages: the anvil opened, or a kind of upgrade.
 constexpr std::uint8_t Opened = 1;
@@ -80,10 +78,11 @@ bool AnvilFamily::RequestAnvilPreview(std::uint16_t npcId, const Positions& posi
 
 bool AnvilFamily::RequestAnvilUpgrade(std::uint16_t npcId, const Positions& positions) {
     if (!CanUseAnvil(npcId, positions)) return false;
-    if (pending_ && Clock::RealSeconds() - pending_->time < AnswerTime) return false;
+    // However long it takes: an answer does not say which places it is about.
+    if (pending_) return false;
     auto payload = ZoByteBuffer::Of(AnvilUpgradeOpcode(positions), std::uint8_t{1}, npcId);
     WriteAnvilItems(payload, positions);
-    pending_ = Pending{positions, Clock::RealSeconds()};
+    pending_ = positions;
     return link_.SendPayload(WizItemUpgrade, payload);
 }
 
@@ -110,7 +109,7 @@ void AnvilFamily::ReadResult(std::uint8_t kind, ZoByteBuffer& in) {
         kind != UnprotectedUpgrade && result == Failed && in.Remaining() >= 1 && in.ReadUInt8() != 0;
     std::uint32_t item = in.Remaining() >= 5 ? in.ReadUInt32() : 0;
     if (pending_ && result <= 1)
-        link_.Session().Items().Inventory().ApplyAnvilResult(result, isProtected, pending_->positions, item);
+        link_.Session().Items().Inventory().ApplyAnvilResult(result, isProtected, *pending_, item);
     pending_.reset();
     OnAnvilUpgradeResult(result);
 }

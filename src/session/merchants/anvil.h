@@ -24,7 +24,7 @@ public:
     bool RequestAnvilPreviewPanel();
     /// The answer is OnAnvilRate.
     bool RequestAnvilPreview(std::uint16_t npcId, const Positions& positions);
-    /// One upgrade at a time; one without an answer blocks for 8 seconds.
+    /// One upgrade at a time.
     bool RequestAnvilUpgrade(std::uint16_t npcId, const Positions& positions);
     void ForgetUpgrade() { pending_.reset(); }
 
@@ -39,18 +39,13 @@ public:
     Event<std::uint16_t, std::uint8_t> OnAnvilEffect;
 
 private:
-    struct Pending {
-        Positions positions;
-        double time;
-    };
-
     std::uint32_t ItemAt(std::uint8_t position) const;
     void WriteAnvilItems(ZoByteBuffer& payload, Positions positions) const;
     void Read(ZoByteBuffer& in);
     void ReadResult(std::uint8_t kind, ZoByteBuffer& in);
 
     SessionLink& link_;
-    std::optional<Pending> pending_;
+    std::optional<Positions> pending_;
 };
 
 }  // namespace ZoMobile

@@ -15,6 +15,7 @@
 #include "session/self/zones.h"
 #include "ui/information/information_box.h"
 #include "ui/marks.h"
+#include "ui/taskbar.h"
 #include "ui/widgets/item_icons.h"
 #include "ui/widgets/skill_icons.h"
 
@@ -70,6 +71,7 @@ void InformationFeed::Bind(TarrowOnlineSession& session) {
     Listen(session.Zones().OnWarpFailed, [this](const std::string& why) {
         if (auto* box = Owner().Get<ZoInformationBox>())
             box->Add(Replaced(why, "\n", " "), 0xFF7070, InfoChannel::Notice);
+        ZoTaskbar::Notify(OnOneLine(why));
     });
     Listen(self.OnSelfHpDelta, [this](int change, std::uint16_t source) { OnOwnLife(change, source); });
     Listen(self.OnSelfMpDelta, [this](int change) { OnOwnMana(change); });

@@ -37,6 +37,11 @@ struct LayoutStyle {
     SpriteCut cut = SpriteCut::WholePixels;
     bool smooth = false;           ///< pictures with a colour key are blended when scaled
     bool mayLackPictures = false;  ///< a missing one is logged; else the layout cannot be built
+    /// What is seen of buttons and images without a picture; a button then makes do with any that it has.
+    struct Bare {
+        Color button, image;
+    };
+    std::optional<Bare> bare{};
 
     bool staysPressed = true;  ///< a button looks so until something else is touched
 

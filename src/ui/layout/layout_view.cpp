@@ -246,7 +246,10 @@ struct LayoutView::Builder {
     Image& AddPicture(SceneObject& object, const Node* node) {
         Image& image = object.Add<Image>();
         auto sprite = node ? CutSprite(*node, style) : nullptr;
-        image.SetSprite(sprite ? sprite : NoPicture());
+        if (!sprite && style.bare)
+            image.SetColor(style.bare->image);
+        else
+            image.SetSprite(sprite ? sprite : NoPicture());
         return image;
     }
 
@@ -262,7 +265,11 @@ struct LayoutView::Builder {
             return picture ? CutSprite(*picture, style) : nullptr;
         };
         const Node* normal = frame(0);
-        AddPicture(object, normal).SetTakesTouches(true);
+        const auto any = std::ranges::find(node.children, NodeType::Image, &Node::type);
+        const Node* face = normal || !style.bare ? normal : any != node.children.end() ? &*any : &node;
+        Image& picture = AddPicture(object, face);
+        picture.SetTakesTouches(true);
+        if (style.bare && !picture.GetSprite()) picture.SetColor(style.bare->button);
         Button& button = object.Add<Button>();
         button.SetLook(ControlSprites{.highlighted = sprite(2),
                                       .pressed = sprite(1),

@@ -29,13 +29,9 @@ struct ZoQuickPointPanel::Sizes {
     float unit, row, button, label, gap, header, width;
 };
 
-static Place Below(Vec2 position, Vec2 size) {
-    return Place::At(Corner::TopLeft, {position.x, -position.y}, size);
-}
-
 static Label& AddText(Parent parent, Vec2 position, Vec2 size, float fontSize, const Color& color, Vec2 align,
                       std::string text = "") {
-    return AddLabel(parent, "Text", Below(position, size), std::move(text),
+    return AddLabel(parent, "Text", Place::TopLeft(position, size), std::move(text),
                     {.size = fontSize, .color = color, .align = align, .bold = true, .wrap = false});
 }
 
@@ -91,11 +87,11 @@ void ZoQuickPointPanel::Build() {
     FindButtonStyle();
 
     float gap = sizes.gap, header = sizes.header, width = sizes.width;
-    AddImage(*box_, "Header", Below({gap / 2, gap / 2}, {width - gap, gap + header}),
+    AddImage(*box_, "Header", Place::TopLeft({gap / 2, gap / 2}, {width - gap, gap + header}),
              {.color = {0.3f, 0.22f, 0.08f, 0.9f}});
     headerText_ = &AddText(*box_, {gap, gap}, {width - 3 * gap - header, header}, sizes.Font(15),
                            {1, 0.84f, 0.45f, 1}, Corner::Left);
-    AddButton(*box_, "BtnX", Below({width - gap - header, gap}, {header, header}),
+    AddButton(*box_, "BtnX", Place::TopLeft({width - gap - header, gap}, {header, header}),
               {.color = {0.55f, 0.12f, 0.1f, 1}}, "X", {.size = sizes.Font(17), .bold = true, .wrap = false},
               [this] {
                   dismissed_ = true;
@@ -103,12 +99,13 @@ void ZoQuickPointPanel::Build() {
               });
     shown_.clear();
     for (std::size_t i = 0; i < rows_.size(); ++i) BuildRow(i, sizes);
+    OnBuilt(*box_);
 }
 
 void ZoQuickPointPanel::BuildRow(std::size_t index, const Sizes& sizes) {
     float top = sizes.RowTop(index), gap = sizes.gap;
     const Row& row = rows_[index];
-    AddImage(*box_, "Line", Below({gap / 2, top - gap / 2}, {sizes.width - gap, sizes.row + gap}),
+    AddImage(*box_, "Line", Place::TopLeft({gap / 2, top - gap / 2}, {sizes.width - gap, sizes.row + gap}),
              {.color = index % 2 == 0 ? Color(1, 0.85f, 0.5f, 0.06f) : Color(0)});
     Shown shown;
     shown.label = &AddText(*box_, {gap, top}, {sizes.label, sizes.row}, sizes.Font(15), {1, 0.93f, 0.75f, 1},
@@ -121,7 +118,7 @@ void ZoQuickPointPanel::BuildRow(std::size_t index, const Sizes& sizes) {
 
 Button& ZoQuickPointPanel::AddPlus(std::string caption, Vec2 at, const Sizes& sizes,
                                    std::function<void()> add) {
-    Place place = Below(at, {sizes.button, sizes.row});
+    Place place = Place::TopLeft(at, {sizes.button, sizes.row});
     if (!buttonTemplate_) {
         Button& button =
             AddButton(*box_, "Btn" + caption, place, {.color = {0.62f, 0.46f, 0.12f, 1}}, caption,

@@ -27,6 +27,9 @@ public:
 
     void OnAfterAnimation() override;
 
+    /// With what is seen of it, for those who keep out of its way.
+    Event<UiRect&> OnBuilt;
+
     ZoQuickPointPanel();
     ~ZoQuickPointPanel() override;
 

@@ -119,8 +119,8 @@ std::uint32_t ZoSkillWindow::Chosen() const { return hotbar_ ? hotbar_->ChosenSk
 void ZoSkillWindow::Build(LayoutView& view) {
     layout_ = ZoUif::Open(Layout);
     view.Object()->SetName("ZoSkillWindow");
-    AddQuickPoints(view.Root());
     hotbar_ = HudParts::Current<ZoHotbar>();
+    AddQuickPoints(view.Root());
     if (!hotbar_) return;
     hotbar_->KeepClearOfSkills(view.Root());
     Listen(hotbar_->OnChoiceChanged, [this] { Redraw(); });
@@ -136,8 +136,9 @@ void ZoSkillWindow::AddQuickPoints(UiRect& window) {
                         .Plus1 = [this, tree] { AllocateSkillPoints(tree, 1); },
                         .Plus10 = [this, tree] { AllocateSkillPoints(tree, 10); },
                         .CanAdd = [this, tree] { return CanAddSkillPoint(tree); }});
-    ZoQuickPointPanel::Create(
+    auto* panel = ZoQuickPointPanel::Create(
         window, [this] { return "Skill puanı: " + std::to_string(Points(0)); }, std::move(rows));
+    if (panel && hotbar_) Listen(panel->OnBuilt, [this](UiRect& box) { hotbar_->KeepClearOfSkills(box); });
 }
 
 void ZoSkillWindow::OnOpened() {
@@ -251,14 +252,17 @@ void ZoSkillWindow::DrawCell(const SkillSheet& sheet, const Skill& skill, int ce
                                        if (hotbar_) hotbar_->ChooseSkill(skill);
                                    });
         if (skill.Unlocked) button.Owner().Add<SkillDragHandle>().Configure(hotbar_, skill.Id, picture);
+        return &button;
     };
     add("Skill_", icon,
         {.sprite = picture,
          .color = !picture         ? Color(0.17f, 0.18f, 0.21f, 1)
                   : skill.Unlocked ? Color(1)
                                    : Color(0.4f, 0.4f, 0.4f, 0.82f)});
-    add("SkillName_", name, {.color = Color(1, 1, 1, 0.01f)});
-    sheet.Write(skill.Name, name, 11, skill.Unlocked ? Bright : Grey);
+    Button* named = add("SkillName_", name, {.color = Color(1, 1, 1, 0.01f)});
+    Label& text = sheet.Write(skill.Name, name, 11, skill.Unlocked ? Bright : Grey);
+    text.Owner().SetParent(&named->Owner());
+    text.Rectangle().SetPlace(Place::Fill());
     if (!picture) sheet.Write(std::to_string(skill.Id), icon, 10);
 }
 

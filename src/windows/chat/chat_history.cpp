@@ -33,6 +33,9 @@ std::vector<ChatKind> ChatKind::Channels() {
 }
 
 void ChatHistory::Add(Entry entry) {
+    // Or somebody could begin a line that looks like another's.
+    entry.sender = OnOneLine(std::move(entry.sender));
+    entry.message = OnOneLine(std::move(entry.message));
     entries_.push_back(std::move(entry));
     if (entries_.size() > MostLines) entries_.pop_front();
 }

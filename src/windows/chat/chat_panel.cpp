@@ -86,7 +86,10 @@ std::string Setting(std::string_view name) { return "ZO.Chat.UIF." + std::string
 // ---- Building
 
 ChatPanel::ChatPanel(Canvas& canvas, std::function<void(const std::string&)> tapped)
-    : view_(std::make_unique<LayoutView>(ReadLayout(), canvas, LayoutStyle{.mayLackPictures = true})) {
+    : view_(std::make_unique<LayoutView>(
+          ReadLayout(), canvas,
+          LayoutStyle{.mayLackPictures = true,
+                      .bare = {{{0.2f, 0.18f, 0.12f, 0.9f}, {0.05f, 0.06f, 0.08f, 0.75f}}}})) {
     UiRect& root = view_->Root();
     root.Owner().SetName("ZoChatWindow_re_chatting_box");
     root.SetPlace(Place::At(Corner::BottomLeft, {0, 0}, root.Size()));
@@ -167,9 +170,12 @@ void ChatPanel::FitToCanvas() {
         return std::max(least, RoundEven(plain * scale * ZoTouchUi::FontBoost())) / scale;
     };
     if (log_) log_->SetFontSize(size(13.5f));
+    // A single line has only the height of its box.
     if (input_)
-        for (Label* text : input_->Owner().AllBelow<Label>(Among::All)) text->SetFontSize(size(13));
-    if (send_) send_->Owner().GetBelow<Label>()->SetFontSize(size(12));
+        for (Label* text : input_->Owner().AllBelow<Label>(Among::All))
+            text->SetFontSize(std::min(size(13), 0.8f * input_->Rectangle().Height()));
+    if (send_)
+        send_->Owner().GetBelow<Label>()->SetFontSize(std::min(size(12), send_->Rectangle().Width() / 4));
     FitLog();
 }
 

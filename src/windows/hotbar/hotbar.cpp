@@ -14,6 +14,7 @@
 #include "control/targets/target_selector.h"
 #include "engine/canvas/canvas.h"
 #include "engine/platform/device.h"
+#include "hud/minimap.h"
 #include "session/items/items.h"
 #include "session/self/magic.h"
 #include "session/self/self.h"
@@ -130,9 +131,12 @@ Rect ZoHotbar::Dock() const {
     Rect area{safe.x + Margin, safe.y + Margin + floor, safe.width - 2 * Margin,
               safe.height - 2 * Margin - floor};
     const UiRect& screen = canvas.Rectangle();
-    for (const auto& window : neighbours_)
-        if (window && window->Running()) area = Beside(area, screen.AreaOf(*window));
-    if (skillWindow_ && skillWindow_->Running()) area = Beside(area, screen.AreaOf(*skillWindow_));
+    // It stays under the thumb, and gets smaller.
+    if (const UiRect* map = ZoMiniMapWindow::Panel())
+        area.height = Clamp(screen.AreaOf(*map).y - area.y, area.height / 2, area.height);
+    for (const auto* windows : {&neighbours_, &skillParts_})
+        for (const auto& window : *windows)
+            if (window && window->Running()) area = Beside(area, screen.AreaOf(*window));
     return area;
 }
 

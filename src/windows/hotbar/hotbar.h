@@ -44,7 +44,7 @@ public:
 
     /// Makes room beside a window of items while that is seen.
     void KeepClearOf(UiRect& window) { neighbours_.emplace_back(&window); }
-    void KeepClearOfSkills(UiRect& window) { skillWindow_ = &window; }
+    void KeepClearOfSkills(UiRect& part) { skillParts_.emplace_back(&part); }
     bool Covers(Vec2 pixel) const override;
 
     void Press(int slot);
@@ -139,8 +139,7 @@ private:
 
     std::uint32_t chosenSkill_ = 0, chosenItem_ = 0;
     int waiting_ = -1;  ///< a slot that was tapped while it was empty
-    std::vector<Ref<UiRect>> neighbours_;
-    Ref<UiRect> skillWindow_;
+    std::vector<Ref<UiRect>> neighbours_, skillParts_;
     bool draggingSkill_ = false;
     Rect dock_;
 

@@ -3,6 +3,7 @@
 #include "actors/local_player.h"
 #include "actors/network_target.h"
 #include "base/clock.h"
+#include "core/client_context.h"
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
 #include "world/entities/npc_death_visual.h"
@@ -126,7 +127,7 @@ void RemoteNpcs::Kill(SceneObject& actor) {
     if (target.Dead) return;
     target.Dead = true;
     if (auto* gate = actor.Get<ZoCswGate>(); gate && !gate->Lever) gate->Apply(ZoCswGate::Broken, false);
-    NetworkWorldSync::OnNpcKilled(actor.Position());
+    if (auto* sync = ZoClientContext::Find<NetworkWorldSync>()) sync->OnNpcKilled(actor.Position());
     actor.Get<RemoteEntityMover>()->Kill();
     actor.GetOrAdd<ZoNpcDeathVisual>().Play();
     actor.DestroyAfter(LyingSeconds);

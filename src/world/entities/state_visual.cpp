@@ -7,7 +7,6 @@
 #include "core/game_session.h"
 #include "engine/physics/collider.h"
 #include "quality/performance_visual.h"
-#include "quality/player_focus.h"
 #include "session/nearby/states.h"
 #include "session/session.h"
 #include "world/entities/nameplate.h"
@@ -57,8 +56,6 @@ void ZoStateVisual::Check() {
     if (auto* plate = Owner().Get<ZoNameplate>()) plate->StealthHidden = hidden_;
     if (auto* body = Owner().Get<Collider>()) body->SetEnabled(!hidden_);
     Owner().Get<NetworkTarget>()->SetStealthHidden(hidden_);
-    if (auto& selected = PlayerFocus::Of(InWorld()).target; hidden_ && selected == &Owner())
-        selected = nullptr;
 }
 
 }  // namespace ZoMobile

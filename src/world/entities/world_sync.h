@@ -41,9 +41,9 @@ public:
     static SceneObject* ResolveSkillActor(const TarrowOnlineSession& session, int id);
 
     // For those who show loot; raised in the world where it happens.
-    static inline Event<Vec3> OnNpcKilled;
+    Event<Vec3> OnNpcKilled;
     /// The bundle, and where it lies.
-    static inline Event<std::uint32_t, Vec3> OnLootDropped;
+    Event<std::uint32_t, Vec3> OnLootDropped;
 
     void OnFrame() override;
     void OnDestroyed() override;

@@ -36,12 +36,11 @@ TEST_F(AnvilTest, TakesAnItemAndDifferentMaterials) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizItemUpgrade, expected.View())));
 }
 
-TEST_F(AnvilTest, ALostAnswerDoesNotEndUpgrading) {
+TEST_F(AnvilTest, ALateAnswerMeetsNoOtherRequest) {
     AnvilFamily& anvil = rig->Anvil();
     EXPECT_TRUE(anvil.RequestAnvilUpgrade(1, Places({4, 7})));
-    EXPECT_FALSE(anvil.RequestAnvilUpgrade(1, Places({4, 7})));
-    rig.clock.Pass(8);
-    EXPECT_TRUE(anvil.RequestAnvilUpgrade(1, Places({4, 7})));
+    rig.clock.Pass(9);
+    EXPECT_FALSE(anvil.RequestAnvilUpgrade(1, Places({4, 9})));
 }
 
 TEST_F(AnvilTest, AnAnswerUsesUpTheMaterials) {

@@ -183,13 +183,10 @@ TEST_F(SyncTest, OnlyEnemiesVanishWhenTheyHide) {
     Appear(enemy);
     Frames(30);
     ASSERT_TRUE(Target(5).IsHostile());
-    auto& selected = PlayerFocus::Of(World::Current()).target;
-    selected = sync->FindPlayer(5);
     for (std::uint16_t id : {4, 5}) rig->States().OnPlayerVisualStateChanged(id, 7, 1);
     EXPECT_FALSE(Target(4).StealthHidden());
     EXPECT_TRUE(Target(5).StealthHidden());
     EXPECT_TRUE(sync->FindPlayer(5)->Get<ZoNameplate>()->StealthHidden);
-    EXPECT_FALSE(selected);
 
     rig.Receive(WizStealthDetect, u8(1), u16(10));  // the user can see the hidden within ten metres
     Frames(20);
@@ -223,7 +220,7 @@ TEST_F(SyncTest, WhoHuntsByItselfGlowsForAsLong) {
 TEST_F(SyncTest, LootFallsWhereAMonsterWasEvenIfItIsGone) {
     std::vector<float> places;
     Subscription loot =
-        NetworkWorldSync::OnLootDropped.Subscribe([&](std::uint32_t, Vec3 at) { places.push_back(at.x); });
+        sync->OnLootDropped.Subscribe([&](std::uint32_t, Vec3 at) { places.push_back(at.x); });
     Appear(Monster(10, {95, 10, 100}));
     Frames(3);
     rig->Nearby().OnNpcRemoved(10);
