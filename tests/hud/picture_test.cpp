@@ -56,7 +56,7 @@ TEST_P(HudPictures, Fighting) {
     Frames(20);
     Save("menu");
     EXPECT_THAT(Seen("menu"), IsColor(button));
-    EXPECT_THAT(Seen("fh_re_taskbar_sub"), testing::Not(IsColor(Rgb(0x6E8560))));
+    EXPECT_THAT(Seen("ZoTaskbarSubMenu"), testing::Not(IsColor(Rgb(0x6E8560))));
 }
 
 TEST_P(HudPictures, Ranked) {
