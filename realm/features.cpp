@@ -15,6 +15,9 @@ void AddFeatures(GameWorld& world) {
     // items
     FEATURE(AddBag);
     FEATURE(AddLoot);
+    FEATURE(AddTimedItems);
+    FEATURE(AddDisassembling);
+    FEATURE(AddAutoDrops);
 
     // merchants
 
@@ -31,6 +34,7 @@ void AddFeatures(GameWorld& world) {
     // quests
 
     // events
+    FEATURE(AddKills);
 }
 
 }  // namespace ZoMobile::Realm

@@ -70,6 +70,7 @@ struct Hero : Being {
         std::uint32_t skill;
         int kind;
         double until;
+        bool extended = false;
     };
     std::vector<Buff> buffs;
     std::map<std::uint32_t, double> skillsReadyAt;

@@ -55,6 +55,8 @@ private:
         SkillRules rules(world_, hero);
         if (act.step == SkillAct::CancelBuff)
             rules.CancelBuff(act.skill);
+        else if (act.step == SkillAct::ExtendBuff)
+            rules.ExtendBuff(act);
         else
             rules.Take(act);
     }

@@ -21,6 +21,7 @@ int DamageOf(const Tools::SkillSource& skill);
 constexpr std::uint32_t GoldItem = 900'000'000;
 constexpr std::uint32_t LifePotion = 389'010'000, ManaPotion = 389'030'000;
 constexpr std::uint32_t Bow = 170'101'000, Arrow = 391'010'000, SoulStone = 379'062'000;
+constexpr std::uint32_t ExtensionItem = 800'022'000;
 
 /// Whole, as when it was bought.
 ZoItemSlot NewItem(std::uint32_t id, std::uint16_t count = 1);

@@ -173,6 +173,17 @@ void SkillRules::CancelBuff(u32 skill) {
     ExpireBuffs(hero_, Now());
 }
 
+void SkillRules::ExtendBuff(SkillAct act) {
+    constexpr u32 continuance = 492'022;
+    const Skill& price = *FindSkill(continuance);
+    const auto buff = std::ranges::find(hero_.buffs, act.skill, &Hero::Buff::skill);
+    if (buff == hero_.buffs.end() || buff->extended || !CanPay(price, continuance)) return Refuse(act);
+    Pay(price, continuance);
+    buff->extended = true;
+    buff->until += FindSkill(act.skill)->buff->seconds;
+    hero_.Say(WizMagicProcess, SkillAct::ExtendBuff, act.skill);
+}
+
 void SkillRules::ExpireBuffs(Hero& hero, double now) {
     constexpr u8 expired = 5;
     std::erase_if(hero.buffs, [&](const auto& buff) {

@@ -10,7 +10,14 @@ class GameWorld;
 
 /// A step of a skill as it travels, both ways.
 struct SkillAct {
-    enum Step : std::uint8_t { Cast = 1, Flight = 2, Effect = 3, Failure = 4, CancelBuff = 6 };
+    enum Step : std::uint8_t {
+        Cast = 1,
+        Flight = 2,
+        Effect = 3,
+        Failure = 4,
+        CancelBuff = 6,
+        ExtendBuff = 8
+    };
     static constexpr std::uint16_t Nobody = 0xFFFF;
 
     Step step = Cast;
@@ -29,6 +36,8 @@ public:
     SkillRules(GameWorld& world, Hero& hero) : world_(world), hero_(hero) {}
     void Take(SkillAct act);
     void CancelBuff(std::uint32_t skill);
+    /// Once for each buff, and for an item.
+    void ExtendBuff(SkillAct act);
     /// Ends what has run out.
     static void ExpireBuffs(Hero& hero, double now);
 

@@ -1,27 +1,49 @@
 #include "app/hud_list.h"
 
+#include "hud/buffs/buff_bar.h"
+#include "hud/kills/kill_banners.h"
+#include "hud/kills/kill_feed.h"
 #include "hud/minimap.h"
 #include "hud/recovery_window.h"
 #include "hud/state_bar.h"
 #include "hud/target_bar.h"
-#include "hud/taskbar.h"
+#include "hud/taskbar_choice.h"
 #include "ui/hud_parts.h"
 #include "ui/information/information_box.h"
 #include "windows/character/skill_window.h"
 #include "windows/chat/chat_window.h"
 #include "windows/hotbar/hotbar.h"
+#include "windows/items/loot/auto_drop_result.h"
+#include "windows/items/loot/disassemble_window.h"
+#include "windows/items/loot/drop_search.h"
+#include "windows/items/loot/icon_fly.h"
+#include "windows/items/loot/loot_window.h"
+#include "windows/items/loot/unique_notice.h"
+#include "windows/items/timed/temp_item_list.h"
 #include "windows/social/social_window.h"
 
 namespace ZoMobile {
 
 void ListHudParts() {
-    HudParts::Add<WorldTaskbar>();
+    HudParts::Add<TaskbarChoice>();
     HudParts::Add<ZoStateBar>();
     HudParts::Add<ZoTargetBar>();
+    HudParts::Add<ZoActiveBuffBar>();
+    HudParts::Add<ZoKillFeed>();
+    HudParts::Add<ZoKillStreakBanner>();
+    HudParts::Add<ZoAssistCountBanner>();
     HudParts::Add<ZoMiniMapWindow>(HudAction::Minimap);
     HudParts::Add<ZoInformationBox>();
     HudParts::Add<ZoChatWindow>();
     HudParts::Add<ZoSocialWindow>();
+
+    HudParts::Add<ZoLootWindow>();
+    HudParts::Add<ZoLootIconFly>();
+    HudParts::Add<ZoUniqueItemNotice>();
+    HudParts::Add<ZoAutoDropResult>();
+    HudParts::Add<ZoDropSearchWindow>(HudAction::DropSearch);
+    HudParts::Add<ZoTempItemListWindow>();
+    HudParts::Add<ZoDisassembleWindow>();
 
     HudParts::Add<ZoHotbar>();
     HudParts::Add<ZoSkillWindow>(HudAction::Skills);

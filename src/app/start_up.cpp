@@ -26,6 +26,7 @@
 #include "quality/visual_sizes.h"
 #include "ui/layout/uif_atlas.h"
 #include "ui/register.h"
+#include "windows/items/timed/temp_item_list.h"
 #include "world/entities/register.h"
 #include "world/register.h"
 
@@ -57,6 +58,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "keep alive", ZoBackgroundKeepAlive::ResetStatics},
     {StartPhase::BeforeScenes, "quality", ZoPerformanceSettings::ResetStatics},
     {StartPhase::BeforeScenes, "sizes", ZoVisualSizeSettings::ResetStatics},
+    {StartPhase::BeforeScenes, "reminders", ZoTempItemListWindow::ResetStatics},
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},
     {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
     {StartPhase::BeforeScenes, "tables", ForgetTables},

@@ -3,8 +3,14 @@
 #include "app/client.h"
 #include "control/skills/skill_casting.h"
 #include "effects/skills/skill_animation_player.h"
+#include "hud/buffs/buff_bar.h"
 #include "hud/player_actions.h"
+#include "settings/visual_size_window.h"
 #include "ui/hud_actions.h"
+#include "ui/hud_parts.h"
+#include "windows/hotbar/hotbar.h"
+#include "windows/items/loot/drop_search.h"
+#include "windows/items/timed/temp_item_list.h"
 #include "world/entities/clan_marks.h"
 #include "world/entities/plate_sources.h"
 
@@ -20,6 +26,20 @@ void WireFloors() {
 
     EnterPlayerActions();
     HudActions::Set(HudAction::Quit, Client::Quit);
+    HudActions::Set(HudAction::Settings, ZoVisualSizeWindow::Toggle);
+    HudActions::Set(HudAction::Hotbar, ZoHotbar::ToggleShown);
+    HudActions::Set(HudAction::TargetDrops, [](const HudSubject& monster) {
+        if (auto* window = HudParts::Current<ZoDropSearchWindow>())
+            window->OpenForTarget(static_cast<std::uint16_t>(monster.id), monster.name);
+    });
+    HudActions::Set(HudAction::Exit, [] {
+        if (!ZoTempItemListWindow::OpenExit()) OpenPlainExitMenu();
+    });
+    SkillCasting::BeginExtendingBuff = [] {
+        auto* buffs = HudParts::Current<ZoActiveBuffBar>();
+        const auto* hotbar = HudParts::Current<ZoHotbar>();
+        return buffs && hotbar && buffs->BeginExtend(hotbar->JustPressed());
+    };
 }
 
 }  // namespace ZoMobile

@@ -67,6 +67,8 @@ void Exit() {
 
 }  // namespace
 
+void OpenPlainExitMenu() { Exit(); }
+
 void EnterPlayerActions() {
     HudActions::Set(HudAction::Party, Party);
     HudActions::Set(HudAction::Town, Town);

@@ -8,9 +8,11 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
+#include "content/client_profile.h"
 #include "core/client_instance.h"
 #include "core/multi_client.h"
 #include "engine/platform/device.h"
+#include "hud/classic/taskbar_1098.h"
 #include "hud/hud_layout.h"
 #include "hud/share.h"
 #include "hud/zone_names.h"
@@ -70,6 +72,7 @@ void ZoStateBar::Build() {
     icons_.Build(*view_);
     MoveContentToCorner();
     panel.SetWidth(std::max(panel.Width(), icons_.Right()));
+    if (ZoClientProfile::Is1098) ZoHpMenu1098::Attach(panel, Scale);
 }
 
 void ZoStateBar::AddWebsite() {

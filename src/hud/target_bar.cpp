@@ -9,6 +9,7 @@
 #include "core/client_instance.h"
 #include "hud/hud_layout.h"
 #include "hud/share.h"
+#include "hud/target/player_action_row.h"
 #include "hud/target_look.h"
 #include "quality/player_focus.h"
 #include "session/self/magic.h"
@@ -93,6 +94,7 @@ void ZoTargetBar::Build() {
     });
     if (auto* image = view_->Get<Image>("Btn_Drops")) image->SetTouchMargin(TouchMargin);
     AddClearButton();
+    playerActions_ = &BuildPlayerActions(*view_, Scale);
     RemovePrototypeFrame(Owner());
     panel.Owner().SetActive(false);
 }
@@ -148,6 +150,7 @@ void ZoTargetBar::Show(SceneObject* target) {
     if (!target) return;
     hp_ = most_ = 0;
     lifeKnown_ = false;
+    playerActions_->SetActive(Who() && !Who()->IsNpc);
     LayOut();
     if (Who()) RequestLife(true);
 }

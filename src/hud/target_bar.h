@@ -60,7 +60,7 @@ private:
     std::unique_ptr<LayoutView> view_;
     std::array<LayoutPart, Styles> styles_;
     Ref<Label> name_, health_;
-    Ref<SceneObject> drops_;
+    Ref<SceneObject> drops_, playerActions_;
     float topInset_ = 0;
     Ref<Image> mark_, ring_;
     int ringStep_ = -1;

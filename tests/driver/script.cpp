@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/errors.h"
 #include "base/numbers.h"
+#include "base/settings.h"
 #include "base/text.h"
 #include "core/game_session.h"
 #include "engine/canvas/canvas.h"
@@ -208,6 +209,9 @@ void TakePicture(const std::filesystem::path& file) {
 void PlayOn(Client& client, Routine play, const Options& options) {
     // Drawing without a graphics card takes longer than all else, so only the pictures are drawn.
     Graphics::Watched = !options.offscreen;
+    // The reminder of timed items takes all touches; a play that is about it deletes its character's key.
+    for (const char* character : {"Selvora", "Marisk", "Tuvarin", "Ildemar", "Yelvara"})
+        Settings::SetText(std::string("ZO.TempItems.Skip.") + character, Clock::LocalTime("%Y-%m-%d"));
     std::exception_ptr failure;
     // Last in the frame, when the picture is complete.
     FrameLoop::Hook(FramePhase::Draw, [&] {

@@ -21,6 +21,8 @@
 //   "repeat": 5, "step": [0, 24], "id": "row#"
 //                          so many copies, each moved by a step further; # becomes the copy's number from 0,
 //                          ## the same in two digits
+//   "columns": 7, "first": 1
+//                          copies stand in rows of so many; they are counted from that number
 //
 // The pictures of a layout lie in one texture of its own, so that a window is drawn in one go.
 // "atlas" at the root names it, for a window that asks for its texture by name.
@@ -234,9 +236,14 @@ private:
         if (!repeat) return children.push_back(Make(child));
         const auto& step = child["step"].Items();
         if (step.size() != 2) throw DataError("\"step\" needs two numbers");
+        auto number = [&](const char* name) {
+            return child[name].IsNumber() ? RoundToInt(child[name].AsNumber()) : 0;
+        };
+        const int columns = number("columns");
         for (int i = 0; i < repeat->AsInteger(); ++i)
-            children.push_back(
-                Make(Copy(child, i, RoundToInt(step[0].AsNumber()) * i, RoundToInt(step[1].AsNumber()) * i)));
+            children.push_back(Make(Copy(child, number("first") + i,
+                                         RoundToInt(step[0].AsNumber()) * (columns ? i % columns : i),
+                                         RoundToInt(step[1].AsNumber()) * (columns ? i / columns : i))));
     }
     /// What is repeated in a copy counts by itself.
     static JsonValue Copy(const JsonValue& node, int number, int x, int y, bool counted = true) {
@@ -249,6 +256,8 @@ private:
             std::string two = (number < 10 ? "0" : "") + std::to_string(number);
             copy.Set("id", Replaced(Replaced(node["id"].AsString(), "##", two), "#", std::to_string(number)));
         }
+        if (counted && node["tex"].IsText())
+            copy.Set("tex", Replaced(node["tex"].AsString(), "#", std::to_string(number)));
         if (node["children"].IsArray()) {
             JsonValue::Array children;
             for (const JsonValue& child : node["children"].Items())

@@ -85,6 +85,7 @@ void Fill(std::array<T, N>& row, const std::vector<int>& values, int times = 1) 
 ItemExtension OwnRow(const ItemSource& item, const ItemBasic& basic) {
     ItemExtension row;
     row.Table = basic.ExtTable;
+    row.Id = 1000;  // a lower one would hold for every item of its table
     row.Base = item.id;
     row.Attribute = static_cast<std::uint8_t>(item.type);
     Fill(row.Bonus, item.bonus);

@@ -12,8 +12,8 @@ namespace ZoMobile::Tools {
 namespace {
 
 int MoralOf(const SkillSource& skill) {
-    static const std::map<std::string_view, int> morals = {{"self", 1}, {"friend", 2},  {"party", 4},
-                                                           {"foe", 7},  {"ground", 10}, {"fallen", 25}};
+    static const std::map<std::string_view, int> morals = {
+        {"self", 1}, {"friend", 2}, {"party", 4}, {"foe", 7}, {"ground", 10}, {"fallen", 25}, {"buff", 240}};
     auto found = morals.find(skill.on);
     if (found == morals.end()) throw DataError(skill.name + " cannot be used on " + skill.on);
     return found->second;
@@ -27,7 +27,8 @@ std::vector<int> TypesOf(const SkillSource& skill) {
     if (skill.life) types.push_back(3);
     if (skill.buff) types.push_back(4);
     if (skill.revives) types.push_back(5);
-    if (types.empty() || types.size() > 2) throw DataError(skill.name + " has no effect, or too many");
+    if ((types.empty() && skill.on != "buff") || types.size() > 2)
+        throw DataError(skill.name + " has no effect, or too many");
     types.resize(2);
     return types;
 }
@@ -101,8 +102,7 @@ std::map<std::string, Bytes> WriteSkillTables(const SkillSources& sources) {
             life += fmt::format("{}\t{}\t{}\t{}\t{}\t{}\n", id, change.seconds, change.mana ? 2 : 1,
                                 change.first, change.each, skill.radius);
         }
-        if (skill.buff)
-            buffs += fmt::format("{}\t{}\t{}\t0\n", id, skill.buff->seconds, skill.buff->kind);
+        if (skill.buff) buffs += fmt::format("{}\t{}\t{}\t0\n", id, skill.buff->seconds, skill.buff->kind);
     }
     for (const SkillSource& skill : sources.items)
         uses += fmt::format("{}\t{}\n", skill.useItem, skill.number);

@@ -57,7 +57,7 @@ struct SkillBuff {
 struct SkillSource {
     std::uint32_t number = 0;  ///< within its class; the whole id for skills of items
     std::string name, text;
-    std::string on = "self";  ///< foe, friend, party, fallen, self, ground
+    std::string on = "self";  ///< foe, friend, party, fallen, self, ground; buff makes one last longer
     int category = 0, required = 0;
     int mana = 0, range = 0, radius = 0;
     float cast = 0, cooldown = 0;

@@ -31,6 +31,10 @@ struct LootPickupResult {
     std::uint16_t PickedCount = 0;  ///< what was added to it
     std::uint32_t Gold = 0, ActualGold = 0;
     std::uint16_t SlotIndex = 0;  ///< place in the bundle
+
+    /// By the player, or for it by its party.
+    bool Taken() const { return Code == 1 || Code == 5; }
+    bool BroughtItem() const { return Taken() && ItemId != 0 && ItemId != GoldItemId; }
 };
 
 /// Boxes on the ground, what is taken from them, and what is left lying.

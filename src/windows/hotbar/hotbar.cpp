@@ -4,6 +4,7 @@
 #include <array>
 
 #include "actors/character_stats.h"
+#include "base/clock.h"
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "catalogs/consumable_catalog.h"
@@ -196,9 +197,17 @@ ZoHotbar::Skill ZoHotbar::SkillOf(const HotbarSlot& slot) const {
     return own ? *own : Skill();
 }
 
+const UiRect* ZoHotbar::JustPressed() const {
+    if (!panel_ || Clock::RealSeconds() - pressedAt_ >= 2) return nullptr;
+    const SceneObject* slot = panel_->Owner().Child("SkillSlot_" + std::to_string(pressed_ + 1));
+    return slot ? UiRect::Of(*slot) : nullptr;
+}
+
 void ZoHotbar::Press(int index) {
     HotbarSlot* slot = Slot(index);
     if (!slot || !casting_) return;
+    pressed_ = index;
+    pressedAt_ = Clock::RealSeconds();
     if (editing_) {
         editedControl_.clear();
         editedSlot_ = index;

@@ -48,6 +48,8 @@ public:
     bool Covers(Vec2 pixel) const override;
 
     void Press(int slot);
+    /// The slot that was pressed within the last two seconds, or null.
+    const UiRect* JustPressed() const;
     /// Before the next frame, with everything as it is then.
     void Redraw() { stale_ = true; }
 
@@ -138,6 +140,8 @@ private:
     Ref<Label> attackText_;
 
     std::uint32_t chosenSkill_ = 0, chosenItem_ = 0;
+    int pressed_ = -1;
+    double pressedAt_ = 0;
     int waiting_ = -1;  ///< a slot that was tapped while it was empty
     std::vector<Ref<UiRect>> neighbours_, skillParts_;
     bool draggingSkill_ = false;

@@ -1,0 +1,45 @@
+#pragma once
+
+#include "hud/classic/bottom_hud.h"
+#include "ui/layout/layout_view.h"
+#include "ui/taskbar.h"
+
+namespace ZoMobile {
+
+/// The taskbar of the classic profile. It shows only its own notices and those of the life menu.
+class ZoTaskbar1098 final : public ZoTaskbar {
+public:
+    /// On that of the current client.
+    static void Tell(const std::string& message);
+
+    void OnCreated() override;
+    void OnFrame() override;
+    void OnDestroyed() override;
+
+private:
+    void Bind(TarrowOnlineSession&) override {}
+    void ShowNotice(const std::string&) override {}
+    void ApplyScale();
+    static void Click(const std::string& id);
+
+    Ref<Canvas> canvas_;
+    Ref<UiRect> root_;
+    std::unique_ptr<LayoutView> view_;
+    Ref<Label> notice_;
+    BottomHud bottomHud_;
+    double noticeUntil_ = 0;
+    float appliedWidth_ = -1;
+};
+
+/// The buttons that this profile has beside the state bar.
+class ZoHpMenu1098 final : public Component {
+public:
+    static void Attach(UiRect& statePanel, float scale);
+
+private:
+    static void Click(const std::string& id);
+
+    std::unique_ptr<LayoutView> view_;
+};
+
+}  // namespace ZoMobile
