@@ -14,6 +14,9 @@ void AddFeatures(GameWorld& world) {
 
     // items
     FEATURE(AddBag);
+    FEATURE(AddLocks);
+    FEATURE(AddStorage);
+    FEATURE(AddTrades);
     FEATURE(AddLoot);
     FEATURE(AddTimedItems);
     FEATURE(AddDisassembling);
@@ -24,6 +27,7 @@ void AddFeatures(GameWorld& world) {
     // social
     FEATURE(AddChat);
     FEATURE(AddFriends);
+    FEATURE(AddMail);
 
     // party
     FEATURE(AddParties);

@@ -1,4 +1,8 @@
-#include "realm/world/feature.h"
+#include "realm/items/belongings.h"
+#include "realm/world/rules.h"
+#include "session/items/inventory.h"
+#include "session/items/maintenance.h"
+#include "session/items/storage_items.h"
 
 namespace ZoMobile::Realm {
 
@@ -39,24 +43,103 @@ std::pair<int, int> MoveIndices(u8 direction, u8 from, u8 to) {
     return {-1, -1};
 }
 
-/// Moves within the inventory.
+bool TakesBothHands(const ZoItemSlot& item) {
+    const auto* kind = FindItem(item.Id);
+    return kind && (kind->slot == 3 || kind->slot == 4);
+}
+
+/// Moves within the inventory, and what others see of them. Who says "+envanter" is asked what to do with the
+/// bag.
 class Bag final : public Feature {
 public:
     explicit Bag(GameWorld& world) : Feature(world) {
-        On(WizItemMove, &Bag::MoveItem);
+        On(WizItemMove, 1, &Bag::MoveItem);
+        On(WizItemMove, 2, &Bag::Sort);
+        On(WizHelmet, &Bag::Hide);
+        On(WizChat, &Bag::OfferMaintenance);
+        On(Varlock, 0xB6, &Bag::Maintain);
         On(WizItemRemove, &Bag::RemoveItem);
     }
 
 private:
-    void MoveItem(Hero& hero, ZoByteBuffer& in) {
+    void Furnish(Hero& hero) override {
+        constexpr u32 Ring = 330110000, Costume = 508011000, MagicBag = 700011000, VaultKey = 800442000;
+        for (u32 id : {Ring, Costume, MagicBag, VaultKey}) hero.Pack(NewItem(id));
+    }
+
+    void OnEntered(Hero& hero) override { weights_.erase(hero.id); }
+
+    /// Whoever has changed the bag, its weight follows.
+    void Step(double) override {
+        for (Hero* hero : world_.Players()) {
+            u32 weight = 0;
+            for (const ZoItemSlot& item : hero->items)
+                if (const auto* kind = item.IsEmpty() ? nullptr : FindItem(item.Id))
+                    weight += u32(kind->weight * 10 + 0.5f) * item.Count;
+            if (std::exchange(weights_[hero->id], weight) != weight) hero->Say(WizWeightChange, weight);
+        }
+    }
+
+    void Sort(Hero& hero, ZoByteBuffer&) {
+        // Empty places wrap around to the end.
+        std::ranges::stable_sort(std::span(hero.items).subspan(BagStart, BagSize), {},
+                                 [](const ZoItemSlot& item) { return item.Id - 1; });
+        TellBag(hero);
+    }
+
+    void Hide(Hero& hero, ZoByteBuffer& in) {
+        const u8 helmet = in.ReadUInt8(), costume = in.ReadUInt8();
+        world_.Tell(hero, WizHelmet, helmet, costume, u32(hero.id));
+    }
+
+    bool OfferMaintenance(Hero& hero, ZoByteBuffer& in) {
         in.Skip(1);
+        if (in.ReadZoText() != "+envanter") return false;
+        hero.Say(Varlock, u8(0xB6), MaintenanceFamily::WhatToDo);
+        return true;
+    }
+
+    bool Maintain(Hero& hero, ZoByteBuffer& in) {
+        const u8 answer = in.ReadUInt8();
+        if (answer == MaintenanceFamily::DeleteAll)
+            hero.Say(Varlock, u8(0xB6), MaintenanceFamily::LastWarning);
+        if (answer == MaintenanceFamily::ReallyDelete)
+            std::fill_n(hero.items.begin() + BagStart, BagSize, ZoItemSlot{});
+        if (answer == MaintenanceFamily::ReallyDelete || answer == MaintenanceFamily::Renew) TellBag(hero);
+        return answer >= MaintenanceFamily::DeleteAll && answer <= MaintenanceFamily::KeepAll;
+    }
+
+    void ShowChanges(const Hero& hero, const decltype(Hero::items)& before) {
+        for (u8 place : AppearanceSlots)
+            if (const ZoItemSlot& item = hero.items[place]; item.Id != before[place].Id)
+                world_.TellPayload(hero, WizUserlookChange,
+                                   ZoByteBuffer::Of(hero.id, place, item.Id, item.Duration), &hero);
+    }
+
+    static void Shift(Hero& hero, u8 direction, int from, int to) {
+        ZoItemSlot &source = hero.items[std::size_t(from)], &goal = hero.items[std::size_t(to)];
+        if (direction == ZoInventory::DirInvenSlot && goal.IsEmpty() &&
+            (to == ZoInventory::RightHand || to == ZoInventory::LeftHand)) {
+            ZoItemSlot& otherHand =
+                hero.items[std::size_t(ZoInventory::RightHand + ZoInventory::LeftHand - to)];
+            if (TakesBothHands(source) || TakesBothHands(otherHand)) std::swap(goal, otherHand);
+        } else if (from != to && source.Id == goal.Id && ZoInventory::MayStack(direction) &&
+                   source.Count + goal.Count > 2) {
+            return void(MoveStack(source, goal, source.Id, source.Count));
+        }
+        std::swap(source, goal);
+    }
+
+    void MoveItem(Hero& hero, ZoByteBuffer& in) {
         u8 direction = in.ReadUInt8();
         u32 id = in.ReadUInt32();
         u8 source = in.ReadUInt8(), destination = in.ReadUInt8();
         auto [from, to] = MoveIndices(direction, source, destination);
         bool good = from >= 0 && to >= 0 && hero.items[std::size_t(from)].Id == id;
-        if (good) std::swap(hero.items[std::size_t(from)], hero.items[std::size_t(to)]);
+        const auto before = hero.items;
+        if (good) Shift(hero, direction, from, to);
         hero.Say(WizItemMove, u8(1), u8(good));
+        ShowChanges(hero, before);
     }
 
     void RemoveItem(Hero& hero, ZoByteBuffer& in) {
@@ -64,9 +147,13 @@ private:
         u8 position = in.ReadUInt8();
         int index = worn ? MoveIndex(position, 0, BagStart) : MoveIndex(position, BagStart, BagSize);
         bool good = index >= 0 && hero.items[std::size_t(index)].Id == in.ReadUInt32();
+        const auto before = hero.items;
         if (good) hero.items[std::size_t(index)] = {};
         hero.Say(WizItemRemove, u8(good));
+        ShowChanges(hero, before);
     }
+
+    std::map<u16, u32> weights_;  ///< that each player was told
 };
 
 }  // namespace

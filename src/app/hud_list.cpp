@@ -20,6 +20,12 @@
 #include "windows/items/loot/loot_window.h"
 #include "windows/items/loot/unique_notice.h"
 #include "windows/items/timed/temp_item_list.h"
+#include "windows/items/bag/inventory_window.h"
+#include "windows/items/bag/seal_password_window.h"
+#include "windows/items/storage/vip_window.h"
+#include "windows/items/storage/warehouse_window.h"
+#include "windows/items/trade/trade_window.h"
+#include "windows/social/mail_window.h"
 #include "windows/social/social_window.h"
 
 namespace ZoMobile {
@@ -47,6 +53,12 @@ void ListHudParts() {
 
     HudParts::Add<ZoHotbar>();
     HudParts::Add<ZoSkillWindow>(HudAction::Skills);
+    HudParts::Add<ZoInventoryWindow>(HudAction::Inventory);
+    HudParts::Add<ZoSealPasswordWindow>();
+    HudParts::Add<ZoWarehouseWindow>();
+    HudParts::Add<ZoVipWarehouseWindow>();
+    HudParts::Add<ZoTradeUI>();
+    HudParts::Add<ZoMailWindow>(HudAction::Mail);
     HudParts::Add<ZoRecoveryWindow>();
 
     HudParts::Boot();

@@ -1,6 +1,8 @@
 #include "app/world_client.h"
 
 #include "control/fighter.h"
+#include "control/offline/npc_ai.h"
+#include "control/offline/offline_loot.h"
 #include "control/walking/camera_rig.h"
 #include "control/walking/layer_distances.h"
 #include "control/walking/player_controller.h"
@@ -41,6 +43,7 @@ void Furnish(const Scene& scene) {
 void LetWalk(SceneObject& actor) {
     actor.GetOrAdd<PlayerController>();
     LetFight(actor);
+    actor.GetOrAdd<InventorySystem>();
     if (auto* camera = actor.InWorld().Find<ThirdPersonCameraRig>()) camera->SetTarget(&actor);
 }
 
@@ -48,6 +51,8 @@ void LetWalk(SceneObject& actor) {
 
 void FurnishWorlds() {
     ComponentTypes::Register<HUDController>("HUDController");
+    ComponentTypes::Register<NpcAI>("NpcAI");
+    ComponentTypes::Register<LootDrop>("LootDrop");
     static Subscription furnishing, walking;
     furnishing.End();
     walking.End();

@@ -25,7 +25,8 @@
 //                          copies stand in rows of so many; they are counted from that number
 //
 // The pictures of a layout lie in one texture of its own, so that a window is drawn in one go.
-// "atlas" at the root names it, for a window that asks for its texture by name.
+// "atlas" at the root names it, for a window that asks for its texture by name;
+// "staysJson" there is for one that reads the JSON itself.
 
 namespace ZoMobile::Tools {
 
@@ -284,7 +285,7 @@ Bytes MakeLayout(ByteSpan source, const std::string& path, Pack& pack) {
     ZoUif::Node layout = ZoUifJson::Load(json);
     // The compact form has only letters of ASCII.
     bool plain = std::none_of(json.begin(), json.end(), [](char c) { return (c & 0x80) != 0; });
-    return plain ? ZoUif::Write(layout) : Bytes(json.begin(), json.end());
+    return plain && !root.Find("staysJson") ? ZoUif::Write(layout) : Bytes(json.begin(), json.end());
 }
 
 }  // namespace ZoMobile::Tools

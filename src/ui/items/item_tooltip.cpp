@@ -27,14 +27,13 @@ constexpr Color Sep = Rgb(0x7C6E4E);
 
 Ref<Sprite> OrangeFrame() {
     static Ref<Sprite> sprite;
-    if (!sprite)
-        sprite = Sprite::Make(
-            PaintTexture(16, 16,
-                         [](Vec2 pixel) {
-                             const float edge = std::min({pixel.x, pixel.y, 15 - pixel.x, 15 - pixel.y});
-                             return edge == 0 ? Rgb(0x783C00) : Rgb(0xFF8C00, edge < 3 ? 1 : 0);
-                         }),
-            {0, 0, 16, 16}, Vec4(3));
+    if (sprite) return sprite;
+    const Ref<Texture> picture = PaintTexture(16, 16, [](Vec2 pixel) {
+        const float edge = std::min({pixel.x, pixel.y, 15 - pixel.x, 15 - pixel.y});
+        return edge == 0 ? Rgb(0x783C00) : Rgb(0xFF8C00, edge < 3 ? 1 : 0);
+    });
+    picture->filter = TextureFilter::Point;
+    sprite = Sprite::Make(picture, {0, 0, 16, 16}, Vec4(3));
     return sprite;
 }
 

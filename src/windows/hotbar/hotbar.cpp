@@ -25,6 +25,7 @@
 #include "ui/ui_canvas.h"
 #include "windows/character/skill_window.h"
 #include "windows/hotbar/skill_name_popup.h"
+#include "windows/items/bag/equipping.h"
 
 namespace ZoMobile {
 
@@ -230,7 +231,7 @@ void ZoHotbar::Press(int index) {
         ZoSkillNamePopup::OnPressed(casting_->Owner(), skill.Id);
         casting_->Use({.skill = skill, .item = slot->item});
     } else if (slot->item) {
-        const std::string refusal = EquipFromBag ? EquipFromBag(slot->item) : "";
+        const std::string refusal = EquipFromBag(Session().Get(), slot->item);
         if (!refusal.empty()) ZoTaskbar::Notify(refusal);
     } else {
         waiting_ = index;
@@ -336,13 +337,7 @@ bool ZoHotbar::SelectInventoryItem(std::uint32_t itemId) {
 bool ZoHotbar::CanHotbarEquip(std::uint32_t itemId) const {
     if (!Session() || !Session()->Self().HasSelfInfo() || ZoItemTooltipCatalog::IsStackable(itemId))
         return false;
-    const SelfPlayerInfo& self = Session()->Self().SelfInfo();
-    const ItemWearer wearer{self.ClassId,   self.Level,        self.Strength,   self.Stamina,
-                            self.Dexterity, self.Intelligence, self.MagicAttack};
-    std::string reason;
-    for (int place = 0; place < ZoInventory::SlotMax; ++place)
-        if (ZoItemTooltipCatalog::CanEquip(itemId, place, wearer, reason)) return true;
-    return false;
+    return IsEquippable(itemId, Session()->Self().SelfInfo());
 }
 
 // ---- Buttons

@@ -39,8 +39,6 @@ public:
     bool AssignItem(std::uint32_t itemId, int slot);
     /// An item without a skill of its own can still be put on by its slot.
     bool CanHotbarEquip(std::uint32_t itemId) const;
-    /// Puts an item on from the bag; gives the reason when it cannot. The inventory fills it in.
-    static inline std::function<std::string(std::uint32_t itemId)> EquipFromBag;
 
     /// Makes room beside a window of items while that is seen.
     void KeepClearOf(UiRect& window) { neighbours_.emplace_back(&window); }

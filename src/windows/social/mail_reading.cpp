@@ -1,0 +1,64 @@
+#include "base/numbers.h"
+#include "base/text.h"
+#include "ui/widgets/merchant_slot.h"
+#include "windows/social/mail_window.h"
+
+namespace ZoMobile {
+
+void ZoMailWindow::BuildReading(LayoutView& view) {
+    view.Translate({{"Sent by :", "Gönderen :"}, {"Attached item :", "Ek item :"}});
+    if (auto* text = view.Get<Label>("str_mailtext")) text->SetAlign(Corner::TopLeft);
+    view.Click("btn_close", [this] { reading_.Hide(); });
+    view.Click("btn_receive_item", [this] {
+        if (Session()) Session()->Letters().RequestLetterItem(current_->Id);
+    });
+    view.Click("btn_remove", [this] { AskToDelete("Bu mektup silinsin mi?", {current_->Id}); });
+    view.Click("btn_remail", [this] {
+        reading_.Hide();
+        Begin(current_->Sender, std::string(FirstUnits("Re: " + current_->Subject, LongestSubject)));
+    });
+}
+
+void ZoMailWindow::ShowLetter(std::uint32_t id, const std::string& body) {
+    const Letter* found = nullptr;
+    for (const List* list : {&fresh_, &history_})
+        if (const auto row = std::ranges::find(list->letters, id, &Letter::Id);
+            !found && row != list->letters.end())
+            found = &*row;
+    if (!found && current_ && current_->Id == id) found = &*current_;
+    if (!found || !reading_.Show()) return;
+    // Only now, so that its buttons always mean the letter that is seen.
+    const Letter letter = *found;
+    current_ = letter;
+
+    LayoutView& view = *reading_.View();
+    view.Text("str_mailsubject", letter.Subject);
+    view.Text("str_sendername", letter.Sender);
+    view.Text("str_mailtext", body);
+    view.Text("str_mailmoney", letter.Coins ? Grouped(letter.Coins) : "-");
+    view.Text("str_itemcount", letter.Count >= 2 ? std::to_string(letter.Count) : "");
+    if (MerchantSlot* slot = view.Slot("area_mailitem")) slot->Set(letter.ItemId, letter.Count);
+    const bool gift = letter.Type == Letter::WithGift && (letter.ItemId != 0 || letter.Coins != 0);
+    view.Active("btn_receive_item", gift);
+    view.Active("btn_remove", !gift);
+    RequestList();
+}
+
+void ZoMailWindow::OnItemTaken(int result) {
+    enum { Taken = 1, BagFull = -2, TooHeavy = -5 };
+    if (result != Taken)
+        return Complain(result == BagFull    ? "Çantanda boş yer yok."
+                        : result == TooHeavy ? "Ağırlık sınırı aşıldığı için item alınamadı."
+                                             : "Item alınamadı.");
+    Confirm("Mektuptaki ek çantana alındı.");
+    if (current_) {
+        current_->ItemId = current_->Coins = current_->Count = 0;
+        for (List* list : {&fresh_, &history_})
+            for (Letter& letter : list->letters)
+                if (letter.Id == current_->Id) letter = *current_;
+    }
+    reading_.Hide();
+    RequestList();
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,76 @@
+#include "tests/windows/items/items_rig.h"
+#include "windows/social/mail_window.h"
+
+namespace ZoMobile {
+
+struct MailTest : ItemsTest {
+    ZoMailWindow& window = Add<ZoMailWindow>();
+
+    /// Letters with the ids from 1 on.
+    void List(u8 kind, u8 count) {
+        ZoByteBuffer rows;
+        for (u32 id = 1; id <= count; ++id)
+            rows.Append(ZoByteBuffer::Of(id, u8(1), ShortLatinText{"a"}, ShortLatinText{"b"}, u8(1),
+                                         u32(260102), u16(9))
+                            .View());
+        rig.Receive(0x6A, u8(6), kind, i8(1), count, rows.View());
+    }
+};
+
+TEST_F(MailTest, TheLetterThatIsSeenIsTheOneThatIsDeleted) {
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x6A, u8(6), u8(1))));
+    window.Open();
+    List(2, 2);
+    EXPECT_TRUE(Reads("Tarih : 2026-01-02"));
+    rig.Receive(0x6A, u8(6), u8(5), u8(1), u32(1), ShortLatinText{"text"});
+    Named("group_mail01").Child("area_mail")->Get<Button>()->Click();
+    rig.Receive(0x6A, u8(6), u8(5), u8(0));
+    rig.Sent();
+    TapOn("btn_remove");
+    TapOn("btn_yes");
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x6A, u8(6), u8(7), u8(1), u32(1))));
+}
+
+TEST_F(MailTest, TicksReachOverPagesButSixAreTooMany) {
+    window.Open();
+    TapOn("btn_remove_item");
+    List(3, 6);
+    for (const char* button :
+         {"btn_remove_check_all", "btn_remove_next", "btn_remove_check_all", "btn_remove_delete"})
+        TapOn(button);
+    EXPECT_EQ(LastNotice(), "En çok 5 mektup birlikte silinebilir.");
+    List(3, 2);
+    TapOn("btn_remove_delete");
+    EXPECT_TRUE(Reads("2 mektup silinsin mi?"));
+}
+
+TEST_F(MailTest, ALetterIsCheckedBeforeTheQuestion) {
+    auto refusal = [&] {
+        TapOn("btn_mailsend");
+        return LastNotice();
+    };
+    auto attach = [&](const char* slot) {
+        TapOn("area_item");
+        TapOn(slot);
+    };
+    ZoMailWindow::Compose(" selVORA ", "Konu");
+    EXPECT_EQ(refusal(), "Kendine mektup gönderemezsin.");
+    Fill("Marisk", "edit_receivername");
+    EXPECT_EQ(refusal(), "Mesajını yaz.");
+    Fill("Selam", "edit_text");
+    Inventory().SetBagSlot(0, {.Id = Sword, .Count = 1, .Expiration = 5});
+    attach("Slot0");
+    EXPECT_EQ(LastNotice(), "Bu item gönderilemez.");
+    Put(1, Potion, 3);
+    attach("Slot1");
+    Put(1, Ring);
+    EXPECT_EQ(refusal(), "Bu sunucuda mektupla birlikte bir item göndermek zorunlu.");
+    attach("Slot1");
+    Inventory().SetGold(9999);
+    EXPECT_EQ(refusal(), "Posta ücreti için yeterli Gildra yok.");
+    Inventory().SetGold(10000);
+    TapOn("btn_mailsend");
+    EXPECT_TRUE(Reads("Marisk adlı oyuncuya\nBakır Yüzük ve 10,000 Gildra ücretle\nmektup gönderilsin mi?"));
+}
+
+}  // namespace ZoMobile

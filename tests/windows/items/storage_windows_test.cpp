@@ -1,0 +1,84 @@
+#include "session/items/vip_storage.h"
+#include "session/items/warehouse.h"
+#include "session/nearby/states.h"
+#include "tests/session/items/storage_packets.h"
+#include "tests/windows/items/items_rig.h"
+#include "windows/items/bag/inventory_window.h"
+#include "windows/items/storage/vip_layout.h"
+#include "windows/items/storage/vip_window.h"
+#include "windows/items/storage/warehouse_window.h"
+
+namespace ZoMobile {
+
+TEST_F(ItemsTest, ADepositFindsAStackWithRoomOrAnEmptyPlace) {
+    Add<ZoWarehouseWindow>();
+    rig->States().RequestNpcEvent(9);
+    rig->Warehouse().RequestWarehouseOpen();
+    rig.Receive(0x45, u8(1), u8(1), u32(0),
+                ByteSpan(StoredItems(192, {{0, {Sword, 1, 1}}, {2, {Potion, 1, 1999}}})));
+    rig.Sent();
+    struct Case {
+        u16 count;
+        u32 expiration;
+        const char* onto;
+        u8 goal;
+    };
+    for (Case c : {Case{8000, 0, "Slot_Bank_5", 2},
+                   {8001, 0, "Slot_Bank_2", 1},
+                   {8001, 0, "Slot_Bank_5", 5},
+                   {1, 77, "Slot_Bank_2", 1},
+                   {1, 0, "Status", 2}}) {
+        Inventory().SetBagSlot(3, {.Id = Potion, .Count = c.count, .Expiration = c.expiration});
+        Drag("Slot_Bag_3", c.onto);
+        EXPECT_THAT(rig.Sent(),
+                    ElementsAre(Packet(0x45, u8(2), u16(9), Potion, u8(0), u8(3), c.goal, u32(c.count))))
+            << c.count << c.onto;
+        rig.Receive(0x45, u8(2), u8(0));
+        EXPECT_TRUE(Reads("Sunucu islemi reddetti"));
+    }
+    Drag("Slot_Bag_3", "Slot_Bag_4");
+    EXPECT_TRUE(Reads("Canta icinde tasima icin envanteri kullan"));
+    rig->Disconnect();
+    EXPECT_FALSE(Seen("Slot_Bank_0"));
+}
+
+TEST_F(ItemsTest, ThePremiumWarehouseSendsOnlyWhatWasAskedAboutAndClosesWithTheBag) {
+    auto& bag = Add<ZoInventoryWindow>();
+    auto& vault = Add<ZoVipWarehouseWindow>();
+    Put(3, Potion, 9);
+    ZoVipWarehouseWindow::OpenFromNpc(9);
+    rig.Receive(VipOpened(true, {{4, {Potion, 1, 2}}}));
+    rig.Sent();
+    Drag("Slot_Bag_3", "Vip_0");
+    Fill("10");
+    TapOn("btn_ok");
+    EXPECT_TRUE(Reads("Geçerli adet gir."));
+    Fill("5");
+    Put(3, 389030000, 9);
+    TapOn("btn_ok");
+    EXPECT_THAT(rig.Sent(), IsEmpty());
+    Put(3, Potion, 9);
+    Drag("Slot_Bag_3", "Vip_0");
+    TapOn("btn_ok");
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x8B, u8(2), u16(0), Potion, u8(0), u8(3), u8(4), u16(9))));
+    bag.Close();
+    EXPECT_FALSE(vault.Visible());
+}
+
+TEST_F(ItemsTest, OfThePremiumLayoutOnlyTheLeftPartCounts) {
+    SceneObject& panel = AddElement(*canvas, "Panel", {}).Owner();
+    const VipLayout layout = VipLayout::Build(R"({"rect": [0, 0, 700, 500], "children": [
+        {"type": "area", "id": "0", "areaType": 3, "rect": [334, 0, 380, 45]},
+        {"type": "area", "id": "1", "areaType": 3, "rect": [335, 0, 380, 45]},
+        {"type": "base", "id": "base_notice", "children": [{"type": "area", "id": "2", "areaType": 3, "rect": [0, 0, 9, 9]}]},
+        {"type": "button", "id": "btn_gold", "rect": [0, 0, 9, 9], "children": [{"type": "string", "rect": [0, 0, 9, 9]}]},
+        {"type": "image", "children": [{"type": "string", "id": "str_page", "text": "7", "rect": [0, 0, 9, 9]}]}]})",
+                                              panel, [] {});
+    ASSERT_EQ(layout.areas.size(), 1u);
+    EXPECT_EQ(layout.areas[0].id, "0");
+    EXPECT_EQ(panel.Children().size(), 1u);
+    EXPECT_EQ(Text("str_page"), "1");
+    EXPECT_THROW(VipLayout::Build("{}", panel, [] {}), DataError);
+}
+
+}  // namespace ZoMobile
