@@ -7,10 +7,12 @@
 #include "realm/servers/game_guest.h"
 #include "realm/world/game_world.h"
 #include "session/entry/recovery.h"
+#include "session/items/items.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
+#include "world/objects/loot_reward.h"
 
 // An evening with three accounts side by side, by taps alone. What happens to a client in the back stays with
 // it, and nobody sees, hears or touches it.
@@ -29,6 +31,7 @@ public:
         co_await visit_.Enter();
         co_await AddSecond();
         co_await WalkWithEach();
+        co_await LootInTheBack();
         co_await MoveInTheBack();
         co_await AddThird();
         co_await SufferInTheBack();
@@ -70,6 +73,23 @@ private:
         const Vec3 there = PlaceOf("Tuvarin");
         co_await Walk({-50, 0});
         Check(PlaceOf("Selvora").x < first.x - 1 && PlaceOf("Tuvarin") == there, "the wrong one walks");
+    }
+
+    Routine LootInTheBack() {
+        auto gold = [](const char* name) { return Slot(name).Session->Items().Inventory().Gold(); };
+        const std::uint32_t front = gold("Selvora"), back = gold("Tuvarin");
+        ZoLootRewardComet::SetAutoLootEnabled(true);
+        visit_.realm.Do([](Realm::GameWorld& world) {
+            for (const char* name : {"Tuvarin", "Selvora", "Tuvarin"}) {
+                Realm::Hero& hunter = *world.FindHero(name);
+                Realm::Creature& wolf =
+                    world.Add(Realm::MakeCreature("", 101, 0, hunter.position + Vec3(0, 0, 2), 300, 0));
+                while (wolf.Alive()) world.Hit(hunter, wolf, 1000, false);
+                wolf.backAt = 1e12;
+            }
+        });
+        co_await Await("each one's own loot",
+                       [&] { return gold("Selvora") == front + 120 && gold("Tuvarin") == back + 240; });
     }
 
     Routine MoveInTheBack() {

@@ -58,7 +58,7 @@ Routine Disassemble(Visit& visit) {
     std::uint16_t id = 0;
     visit.realm.Do([&](Realm::GameWorld& world) {
         for (const auto& [number, being] : world.Everybody())
-            if (being->name == "Parçalayıcı") world.Walk(*world.Find(id = number), place, 0, 0);
+            if (being->name == "Sökücü") world.Walk(*world.Find(id = number), place, 0, 0);
     });
     auto* sync = ZoClientContext::Find<NetworkWorldSync>();
     co_await Await("the NPC", [&] {

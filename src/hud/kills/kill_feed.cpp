@@ -68,6 +68,11 @@ bool ZoKillFeed::ReadLayout() {
 void ZoKillFeed::OnCreated() {
     auto* canvas = Owner().GetAbove<Canvas>(Among::All);
     if (!canvas || !ReadLayout()) return;
+    if (auto art = ZoContentResources::Load<Texture>("UI/ZO/KillFeed/kill_feed_frame")) {
+        const Vec2 unit = art->Size() / Vec2(1983, 793);
+        frame_ = Sprite::Make(art, {20 * unit.x, 245 * unit.y, 1943 * unit.x, 350 * unit.y});
+    }
+    glowMaterial_ = ZoKillFeedFx::MakeMaterial();
     canvas_ = &canvas->Root();
     root_ = &AddImage(*canvas_, "WeaponKillFeed",
                       Place::TopLeft(Vec2(0), Vec2(layout_.rect.width, layout_.rect.height)),
@@ -107,12 +112,6 @@ void ZoKillFeed::Add(const WeaponKillNotice& notice) {
         DestroyElements(rows_.front().root);
         rows_.erase(rows_.begin());
     }
-    if (auto art = frame_ ? nullptr : ZoContentResources::Load<Texture>("UI/ZO/KillFeed/kill_feed_frame")) {
-        const Vec2 unit = art->Size() / Vec2(1983, 793);
-        frame_ = Sprite::Make(art, {20 * unit.x, 245 * unit.y, 1943 * unit.x, 350 * unit.y});
-    }
-    if (!glowMaterial_) glowMaterial_ = ZoKillFeedFx::MakeMaterial();
-
     UiRect& row =
         AddElement(*root_, "KillNotice",
                    Place::TopLeft({0, RowStep * float(rows_.size())}, PlaceOf("row_template").size));

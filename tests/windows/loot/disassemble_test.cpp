@@ -6,7 +6,7 @@ namespace ZoMobile {
 
 struct DisassembleTest : LootRig {
     DisassembleTest() {
-        npc = &AddTarget(10020, "Parçalayıcı", true);
+        npc = &AddTarget(10020, "Sökücü", true);
         npc->Owner().SetPosition({105, 10, 100});
         rig->Items().Inventory().SetBagSlot(2, {.Id = Sword, .Count = 1});
         window = HudParts::Current<ZoDisassembleWindow>();
