@@ -84,6 +84,14 @@ Routine Play(Visit& visit) {
                        .Count = 1,
                        .Expiration = std::uint32_t(std::time(nullptr)) + hours * 3500});
     });
+    // Nobody shall stroll into a tap.
+    visit.realm.Do([](Realm::GameWorld& world) {
+        for (const auto& [id, being] : world.Everybody())
+            if (dynamic_cast<Realm::Hero*>(being)) {
+                being->walksAround = 0;
+                being->position = being->home = being->goal = being->home + Vec3(0, 0, 20);
+            }
+    });
     Settings::Delete("ZO.TempItems.Skip.Selvora");
     co_await visit.Enter();
     visit.View().SetYaw(0);
