@@ -25,7 +25,10 @@ void AddFeatures(GameWorld& world) {
     // merchants
 
     // social
+    FEATURE(AddRooms);
     FEATURE(AddChat);
+    FEATURE(AddHub);
+    FEATURE(AddDuels);
     FEATURE(AddFriends);
     FEATURE(AddMail);
 

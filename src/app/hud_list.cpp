@@ -26,6 +26,9 @@
 #include "windows/items/storage/warehouse_window.h"
 #include "windows/items/trade/trade_window.h"
 #include "windows/social/mail_window.h"
+#include "windows/social/commands/command_list.h"
+#include "windows/social/commands/macro_list.h"
+#include "windows/social/room_window.h"
 #include "windows/social/social_window.h"
 
 namespace ZoMobile {
@@ -42,6 +45,9 @@ void ListHudParts() {
     HudParts::Add<ZoInformationBox>();
     HudParts::Add<ZoChatWindow>();
     HudParts::Add<ZoSocialWindow>();
+    HudParts::Add<ZoCommandList>(HudAction::Commands);
+    HudParts::Add<ZoMacroList>(HudAction::Macros);
+    HudParts::Add<ZoChatRoomWindow>(HudAction::ChatRooms);
 
     HudParts::Add<ZoLootWindow>();
     HudParts::Add<ZoLootIconFly>();

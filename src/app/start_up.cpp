@@ -1,6 +1,7 @@
 #include "app/start_up.h"
 
 #include "app/hud_list.h"
+#include "app/keyboard_area.h"
 #include "app/tables.h"
 #include "app/wiring.h"
 #include "app/world_client.h"
@@ -27,6 +28,7 @@
 #include "ui/layout/uif_atlas.h"
 #include "ui/register.h"
 #include "windows/items/timed/temp_item_list.h"
+#include "windows/social/hub/manager.h"
 #include "world/entities/register.h"
 #include "world/register.h"
 
@@ -61,6 +63,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "reminders", ZoTempItemListWindow::ResetStatics},
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},
     {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
+    {StartPhase::BeforeScenes, "social hub", SocialHubManager::ResetStatics},
     {StartPhase::BeforeScenes, "tables", ForgetTables},
     {StartPhase::BeforeScenes, "content", ZoContentResources::Reset},
     {StartPhase::BeforeScenes, "assets", ZoAsyncResourceCache::Reset},
@@ -83,7 +86,9 @@ constexpr Hook hooks[] = {
 
     {StartPhase::AfterFirstScene, "patches", ZoPatchGate::Bootstrap},
     {StartPhase::AfterFirstScene, "loading screen", ZoLoadingScreen::Bootstrap},
+    {StartPhase::AfterFirstScene, "keyboard", ShowKeyboardArea},
     {StartPhase::AfterFirstScene, "full screen", ZoFullscreen::Boot},
+    {StartPhase::AfterFirstScene, "social hub", SocialHubManager::Bootstrap},
     {StartPhase::AfterFirstScene, "HUD", ListHudParts},
     {StartPhase::AfterFirstScene, "canvases after a resize", ZoUiRefreshOnResize::Bootstrap},
 };

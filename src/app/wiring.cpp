@@ -11,6 +11,9 @@
 #include "windows/hotbar/hotbar.h"
 #include "windows/items/loot/drop_search.h"
 #include "windows/items/timed/temp_item_list.h"
+#include "windows/chat/chat_window.h"
+#include "windows/social/commands/command_list.h"
+#include "windows/social/social_window.h"
 #include "world/entities/clan_marks.h"
 #include "world/entities/plate_sources.h"
 
@@ -40,6 +43,12 @@ void WireFloors() {
         const auto* hotbar = HudParts::Current<ZoHotbar>();
         return buffs && hotbar && buffs->BeginExtend(hotbar->JustPressed());
     };
+    HudActions::Set(HudAction::PrivateMessages, ZoSocialWindow::OpenFromHud);
+    HudActions::Set(HudAction::Inbox, ZoSocialWindow::ToggleInbox);
+    HudActions::Set(HudAction::Whisper, [](const HudSubject& player) { ZoSocialWindow::Whisper(player.name); });
+    HudActions::Set(HudAction::PlayerMenu, [] { ZoSocialWindow::ShowPlayerMenu(SlashCommands::SelectedPlayer()); });
+    HudActions::Set(HudAction::PartyWith, [] { ZoSocialWindow::PartyWith(SlashCommands::SelectedPlayer()); });
+    ZoChatWindow::RunCommand = ZoCommandList::Run;
 }
 
 }  // namespace ZoMobile

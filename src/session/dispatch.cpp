@@ -163,6 +163,7 @@ const std::vector<Row>& PacketTable() {
 /// The same for packets of the extension channel.
 const std::vector<ExtensionRow>& ExtensionTable() {
     static const std::vector<ExtensionRow> table = {
+        {0x93, 2, &Session::SocialHub, &SocialHubFamily::HandleSocialHubVarlock},
         {0xAD, 5, &Session::Rebirth, &RebirthFamily::HandleRebirthVarlock},
         {0xE7, 2, &Session::Rebirth, &RebirthFamily::HandleRebirthVarlock},
         {0xA7, 27, &Session::Rebirth, &RebirthFamily::HandleRebirthVarlock},

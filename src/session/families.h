@@ -46,6 +46,7 @@
 #include "session/self/zones.h"
 #include "session/social/chat.h"
 #include "session/social/chat_rooms.h"
+#include "session/social/social_hub.h"
 #include "session/social/friends.h"
 #include "session/social/letters.h"
 
@@ -89,6 +90,7 @@ struct Families {
     PointsFamily points{link};
     ChatFamily chat{link};
     ChatRoomsFamily chatRooms{link};
+    SocialHubFamily socialHub{link};
     TournamentFamily tournament;
     PartyFamily party{link};
     ClanFamily clan{link};

@@ -50,6 +50,7 @@ PetFamily& TarrowOnlineSession::Pet() { return inner_->families.pet; }
 LabourFamily& TarrowOnlineSession::Labour() { return inner_->families.labour; }
 PointsFamily& TarrowOnlineSession::Points() { return inner_->families.points; }
 ChatFamily& TarrowOnlineSession::Chat() { return inner_->families.chat; }
+SocialHubFamily& TarrowOnlineSession::SocialHub() { return inner_->families.socialHub; }
 ChatRoomsFamily& TarrowOnlineSession::ChatRooms() { return inner_->families.chatRooms; }
 PartyFamily& TarrowOnlineSession::Party() { return inner_->families.party; }
 PartyBoardFamily& TarrowOnlineSession::PartyBoard() { return inner_->families.partyBoard; }

@@ -13,10 +13,12 @@ void AddStick(Pack& pack);
 /// Signs at a selected target, and rims of the hotbar.
 void PaintFightArt(Pack& pack);
 void PaintSwitchWindow(Pack& pack);
+/// Bubbles of private lines, and the signs of the classes.
+void PaintSocialArt(Pack& pack);
 
 std::vector<Generator> Generators() {
     return {
-        AddTaskbar, AddRankMarks, AddStick, PaintFightArt, PaintSwitchWindow,
+        AddTaskbar, AddRankMarks, AddStick, PaintFightArt, PaintSwitchWindow, PaintSocialArt,
     };
 }
 

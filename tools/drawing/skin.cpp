@@ -217,6 +217,11 @@ Shape Funnel(Vec2 at, float s) {
     return Polygon({at + Vec2(-1.5f, 1.3f) * s, at + Vec2(1.5f, 1.3f) * s, at + Vec2(0.35f, -0.1f) * s,
                     at + Vec2(0.35f, -1.5f) * s, at + Vec2(-0.35f, -1.1f) * s, at + Vec2(-0.35f, -0.1f) * s});
 }
+/// A head over shoulders.
+Shape People(Vec2 at, float s) {
+    return Both(Disc(at + Vec2(0, s * 0.8f), s * 0.75f),
+                Shared(Disc(at - Vec2(0, s * 1.6f), s * 1.45f), Box({at.x - 2 * s, at.y - 1.5f * s, 4 * s, 2 * s})));
+}
 /// An eye: how something looks.
 Shape Look(Vec2 at, float s) {
     const Shape lens = Shared(Disc(at - Vec2(0, s * 1.2f), s * 2.1f), Disc(at + Vec2(0, s * 1.2f), s * 2.1f));
@@ -365,6 +370,7 @@ const std::map<std::string, Brush> brushes = {
     {"lock", {Icon(Lock)}},
     {"funnel", {Icon(Funnel)}},
     {"look", {Icon(Look)}},
+    {"people", {Icon(People)}},
     {"corner", {Corner}},
     {"title", {Title}},
     {"slot", {Slot}},

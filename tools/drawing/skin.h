@@ -18,7 +18,7 @@ enum class SkinState { Normal, Pressed, Highlighted, Disabled };
 /// Frames, of which corners keep their size (SkinBorder): window, panel, list, field, tooltip
 /// Buttons: button, primary, tab, channel, row, close, left, right, up, down, plus, minus, check, lock,
 /// funnel,
-///          look
+///          look, people
 /// Others: title, slot, line, bar, barfill, shade, corner
 /// The HUD: fill-red, -blue, -green, -violet, -teal, -grey, -ember, -gold and -white for bars; badge; haze;
 /// lens;

@@ -54,6 +54,11 @@ public:
     Rect typingArea{};
     virtual void ShowKeyboard(bool shown) { keyboardShown_ = shown; }
     virtual bool KeyboardShown() const { return keyboardShown_; }
+    float keyboardShare = 0;  ///< of the screen's height; 0 where the keyboard is none of the screen
+    /// What the keyboard covers right now, in pixels.
+    Rect KeyboardArea() const {
+        return KeyboardShown() ? Rect{0, 0, screenSize.x, screenSize.y * keyboardShare} : Rect{};
+    }
     /// Asks the display for one of its rates; false when it takes no wishes.
     virtual bool AskRefreshRate(float /*hertz*/) { return false; }
     virtual void KeepAwake(bool awake) { awake_ = awake; }

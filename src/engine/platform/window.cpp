@@ -29,6 +29,7 @@ public:
         density = plain.density;
         safeArea = plain.safeArea;
         phone = plain.phone;
+        keyboardShare = plain.keyboardShare;
         developer = plain.developer;
         versionCode = plain.versionCode;
         versionName = plain.versionName;

@@ -81,10 +81,10 @@ public:
     Event<const std::string&, const std::string&> OnPrivateMessageSent;
     /// Kind, count, name and a byte of detail.
     Event<std::uint8_t, std::uint32_t, const std::string&, std::uint8_t> OnKillStreak;
-    /// Who found which item.
-    Event<const std::string&, std::uint32_t> OnLootNotice;
-    /// Who tried to make which item, and whether it worked.
-    Event<const std::string&, std::uint32_t, bool> OnUpgradeNotice;
+    /// Who found which item, and the finder's rank.
+    Event<const std::string&, std::uint32_t, std::int8_t> OnLootNotice;
+    /// Who tried to make which item, whether it worked, and the rank.
+    Event<const std::string&, std::uint32_t, bool, std::int8_t> OnUpgradeNotice;
     /// Whether there is a partner now, and the name.
     Event<bool, const std::string&> OnChatTargetSelected;
     /// The same with rank and authority.

@@ -33,17 +33,17 @@ void ChatFamily::HandleSystemNotice(ZoByteBuffer& in) {
 void ChatFamily::ReadFind(ZoByteBuffer& in) {
     const std::string name = in.ReadZoText();
     const std::uint32_t item = in.ReadUInt32();
-    in.ReadUInt8();
-    if (in.Remaining() == 0 && !name.empty() && item != 0) OnLootNotice(name, item);
+    const std::int8_t rank = in.ReadInt8();
+    if (in.Remaining() == 0 && !name.empty() && item != 0) OnLootNotice(name, item, rank);
 }
 
 void ChatFamily::ReadUpgrade(ZoByteBuffer& in) {
     const bool success = in.ReadUInt8() == 1;
     const std::string name = in.ReadZoText();
     const std::uint32_t item = in.ReadUInt32();
-    in.ReadUInt8();
+    const std::int8_t rank = in.ReadInt8();
     if (in.Remaining() != 0 || name.empty() || item == 0) return;
-    OnUpgradeNotice(name, item, success);
+    OnUpgradeNotice(name, item, success, rank);
     OnInfoMessage(UpgradeText(name, item, success), success ? 0x8080FF : 0xFF00FF, InfoChannel::Notice);
 }
 

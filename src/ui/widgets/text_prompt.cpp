@@ -2,6 +2,7 @@
 
 #include "core/client_instance.h"
 #include "engine/canvas/elements.h"
+#include "engine/platform/device.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 
@@ -11,6 +12,7 @@ namespace {
 
 struct OpenPrompt final : Component {};
 
+constexpr Vec2 Size{420, 150};
 constexpr int LongestText = 64;
 /// In front of the windows that ask, and of their dialogs.
 constexpr int AboveWindows = 4;
@@ -24,7 +26,7 @@ void ZoTextPrompt::AskText(std::string title, std::function<void(const std::stri
     if (auto* open = ZoClientInstance<OpenPrompt>::Current()) open->Owner().Destroy();
 
     auto at = [](float x, float y, Vec2 size) { return Place::At(Corner::Center, {x, y}, size); };
-    Image& panel = AddImage(*canvas, "ZoCmdPrompt", at(0, 0, {420, 150}),
+    Image& panel = AddImage(*canvas, "ZoCmdPrompt", at(0, 0, Size),
                             {.color = {0.06f, 0.05f, 0.04f, 0.97f}, .touch = true});
     ZoClientInstance<OpenPrompt>::Set(&panel.Owner().Add<OpenPrompt>());
     ZoUiCanvas::PlaceWindowAboveHotbar(panel.Rectangle(), AboveWindows);
@@ -49,6 +51,9 @@ void ZoTextPrompt::AskText(std::string title, std::function<void(const std::stri
 
     panel.Rectangle().SetScale(std::max(1.0f, ZoTouchUi::ScaleBoost()));
     field.StartEditing();
+    // Its buttons stay above a phone's keyboard.
+    const float overKeyboard = (Device::Current().keyboardShare - 0.5f) * canvas->Size().y + Size.y * ZoTouchUi::ScaleBoost();
+    panel.Rectangle().SetPosition({0, std::max(0.0f, overKeyboard)});
 }
 
 }  // namespace ZoMobile

@@ -27,12 +27,10 @@ constexpr Color DarkGround{0, 0, 0, 0.5f}, DarkerGround{0, 0, 0, 0.7f};
 // ---- The layout, as this window wants it
 
 /// The list of players nearby stands at the left, in a column of this width.
-constexpr int PlayersColumn = 161;
+constexpr float PlayersColumn = 161;
 
 bool IsUnused(const Node& node) {
-    constexpr std::string_view unused[] = {"base_button_area", "btn_gildra_tarrows", "btn_force",
-                                           "btn_tarrows", "base_mapuserlist", "btn_check_userinfo",
-                                           "btn_left", "btn_right", "btn_location", "btn_connect",
+    constexpr std::string_view unused[] = {"base_button_area", "btn_gildra_tarrows", "btn_force", "btn_tarrows",
                                            // The ground is painted by the look.
                                            "img_background", "img_background2", "img_scr_bg", "img_scr_bg2",
                                            "img_edit_bg", "img_edit1", "img_edit2"};
@@ -40,12 +38,25 @@ bool IsUnused(const Node& node) {
            std::find(std::begin(unused), std::end(unused), node.id) != std::end(unused);
 }
 
-bool BesidePlayers(const Node& node) {
-    return node.id == "base_chat" || node.id == "base_chat_top" || node.id == "base_area";
+bool BesidePlayers(const SceneObject& element) {
+    return element.Name() == "base_chat" || element.Name() == "base_chat_top" || element.Name() == "base_area";
 }
 
-/// Closes the gap that the players' column leaves, and makes places of what this window builds itself.
-void Prepare(Node& node, bool moved = false) {
+/// Moves what stands beside the players' column, with all below it.
+void Shift(const SceneObject& parent, float by) {
+    for (SceneObject* child : parent.Children()) {
+        UiRect* place = UiRect::Of(*child);
+        if (place && BesidePlayers(*child)) {
+            place->SetPosition(place->Position() + Vec2(by, 0));
+            continue;
+        }
+        if (place && child->Name() == "base_main") place->SetWidth(place->Width() + by);
+        Shift(*child, by);
+    }
+}
+
+/// Makes places of what this window builds itself.
+void Prepare(Node& node) {
     for (Node& child : node.children) {
         child.id = LowerInvariant(child.id);
         if (child.id.empty() && child.type == NodeType::Button && node.id == "scroll")
@@ -54,10 +65,7 @@ void Prepare(Node& node, bool moved = false) {
             child.type = NodeType::Area;
             child.children.clear();
         }
-        const bool moves = moved || BesidePlayers(child);
-        if (moves) child.rect.x -= PlayersColumn;
-        if (child.id == "base_main") child.rect.width -= PlayersColumn;
-        Prepare(child, moves);
+        Prepare(child);
     }
     std::erase_if(node.children, IsUnused);
 }
@@ -177,6 +185,15 @@ void ChatPanel::FitToCanvas() {
     if (send_)
         send_->Owner().GetBelow<Label>()->SetFontSize(std::min(size(12), send_->Rectangle().Width() / 4));
     FitLog();
+}
+
+void ChatPanel::ShowPlayersColumn(bool shown) {
+    if (std::exchange(playersColumn_, shown) == shown) return;
+    const float by = shown ? PlayersColumn : -PlayersColumn;
+    UiRect& root = view_->Root();
+    Shift(root.Owner(), by);
+    root.SetWidth(root.Width() + by);
+    FitToCanvas();
 }
 
 void ChatPanel::Tick() {

@@ -39,6 +39,10 @@ public:
     void CheckChannel(std::string_view button, bool on);
     void ToggleFilter();
 
+    /// For the list of players, which stands in a column of the same layout; hidden, the rest closes the gap.
+    const LayoutView& View() const { return *view_; }
+    void ShowPlayersColumn(bool shown);
+
     // What the player has chosen; stored by Save.
     void NextLook();
     void ToggleLock();
@@ -72,7 +76,7 @@ private:
 
     Look look_ = Look::Dark;
     bool locked_ = false, filtering_ = false, focusing_ = false, wasEditing_ = false;
-    bool fitting_ = false, readsOlder_ = false;
+    bool fitting_ = false, readsOlder_ = false, playersColumn_ = true;
     Vec2 fittedFor_{0};
 };
 

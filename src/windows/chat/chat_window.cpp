@@ -15,6 +15,7 @@
 #include "ui/information/information_box.h"
 #include "ui/marks.h"
 #include "windows/chat/chat_panel.h"
+#include "windows/chat/user_list.h"
 
 namespace ZoMobile {
 
@@ -30,6 +31,7 @@ void ZoChatWindow::OnCreated() {
     } catch (const std::exception& error) {
         return Log::Warn("ZOMOBILE_CHAT_UIF: {}", error.what());
     }
+    users_ = std::make_unique<ChatUserList>(*panel_, *this);
     for (std::string_view key : ChatHistory::ListenKeys) ShowListening(key);
     ShowChannel();
     if (InputField* input = panel_->Input()) {
@@ -46,7 +48,9 @@ void ZoChatWindow::OnCreated() {
     if (auto* stick = ZoClientContext::Find<ZoJoystickLayout>()) stick->Avoid(&panel_->Ground().Rectangle());
 }
 
-void ZoChatWindow::OnDestroyed() { panel_ = nullptr; }
+void ZoChatWindow::OnDestroyed() {
+ users_ = nullptr;
+ panel_ = nullptr; }
 
 void ZoChatWindow::Bind(TarrowOnlineSession& session) {
     Forget();
@@ -57,14 +61,14 @@ void ZoChatWindow::Bind(TarrowOnlineSession& session) {
            [this](std::uint8_t type, std::uint8_t nation, std::int16_t, const std::string& sender,
                   const std::string& message,
                   std::uint8_t authority) { Complete(type, nation, sender, message, authority); });
-    Listen(chat.OnLootNotice, [this](const std::string& name, std::uint32_t item) {
+    Listen(chat.OnLootNotice, [this](const std::string& name, std::uint32_t item, std::int8_t) {
         const int rarity = ZoItemTooltipCatalog::ItemTypeOf(item);
         const std::uint32_t color = rarity == 0 ? 0xFFFFFF : ZoItemTooltipCatalog::ItemTypeColor(rarity);
         const std::uint32_t red = color & 0xFF, green = color >> 8 & 0xFF, blue = color >> 16 & 0xFF;
         HearNotice(ChatFamily::LootText(name, item), fmt::format("{:02X}{:02X}{:02X}", red, green, blue),
                    item);
     });
-    Listen(chat.OnUpgradeNotice, [this](const std::string& name, std::uint32_t item, bool success) {
+    Listen(chat.OnUpgradeNotice, [this](const std::string& name, std::uint32_t item, bool success, std::int8_t) {
         HearNotice(ChatFamily::UpgradeText(name, item, success), success ? "8080FF" : "FF40FF", item);
     });
     Listen(chat.OnChatTargetSelected,
@@ -98,6 +102,7 @@ void ZoChatWindow::OnFrame() {
 void ZoChatWindow::OnAfterAnimation() {
     if (!panel_) return;
     panel_->Tick();
+    if (InWorld().Shown()) users_->Tick();
     if (std::exchange(changed_, false)) panel_->Show(history_);
 }
 
@@ -234,6 +239,7 @@ void ZoChatWindow::OnPartnerAnswer(bool found, const std::string& name) {
 
 void ZoChatWindow::OnButton(const std::string& id) {
     constexpr std::string_view check = "btn_check_";
+    if (users_->OnButton(id)) return;
     for (const ChatKind& channel : ChatKind::Channels())
         if (id == channel.button) return SetChannel(channel.type);
     if (id == "btn_filter") return panel_->ToggleFilter();

@@ -11,6 +11,7 @@
 namespace ZoMobile {
 
 class ChatPanel;
+class ChatUserList;
 
 /// The chat of a client: shows what it hears and says what is typed. A line that begins with \ is said in the
 /// chat room, @name makes somebody the private partner, and / begins a command.
@@ -60,6 +61,7 @@ private:
 
     ChatHistory history_;
     std::unique_ptr<ChatPanel> panel_;
+    std::unique_ptr<ChatUserList> users_;
     std::uint8_t channel_ = 1;
     /// Who was asked for as a private partner, what waits to be said then, and who it is now.
     std::string askedPartner_, waitingMessage_, partner_;

@@ -1,55 +1,138 @@
 #include "windows/social/social_window.h"
 
 #include "core/client_context.h"
+#include "hud/state_bar.h"
+#include "session/items/trade.h"
+#include "session/party/clan.h"
 #include "session/party/party.h"
+#include "session/social/chat.h"
+#include "session/social/social_hub.h"
 #include "ui/ui_canvas.h"
-#include "windows/social/overlay/dialogs.h"
+#include "windows/social/hub/store.h"
+#include "windows/social/hub/view.h"
+#include "windows/social/overlay/conversations.h"
+#include "windows/social/overlay/invitations.h"
+#include "windows/social/overlay/player_menu.h"
+#include "actors/network_target.h"
 
 namespace ZoMobile {
 
-struct ZoSocialWindow::Parts {
-    Parts(ZoSocialWindow& window, Canvas& canvas) : window(window), dialogs(canvas) {}
+SocialOverlay::SocialOverlay(SessionFollower& owner, Canvas& canvas)
+    : Owner(owner),
+      Surface(&canvas),
+      Dialogs(canvas),
+      Menu(std::make_unique<PlayerMenu>(*this)),
+      Private(std::make_unique<Conversations>(*this)) {}
 
-    ZoSocialWindow& window;
-    OverlayDialogs dialogs;
-};
+SocialOverlay::~SocialOverlay() = default;
 
 ZoSocialWindow::ZoSocialWindow() = default;
 ZoSocialWindow::~ZoSocialWindow() = default;
 
-ZoSocialWindow::Parts* ZoSocialWindow::Current() {
+SocialOverlay* ZoSocialWindow::Current() {
     auto* window = ZoClientContext::Find<ZoSocialWindow>();
-    return window ? window->parts_.get() : nullptr;
+    return window ? window->overlay_.get() : nullptr;
 }
 
 void ZoSocialWindow::OnCreated() {
-    if (Canvas* canvas = ZoUiCanvas::Find()) parts_ = std::make_unique<Parts>(*this, *canvas);
+    if (Canvas* canvas = ZoUiCanvas::Find()) overlay_ = std::make_unique<SocialOverlay>(*this, *canvas);
 }
 
-void ZoSocialWindow::OnDestroyed() { parts_ = nullptr; }
+void ZoSocialWindow::OnDestroyed() { overlay_ = nullptr; }
 
-void ZoSocialWindow::Bind(TarrowOnlineSession&) {}
+void ZoSocialWindow::Bind(TarrowOnlineSession& session) {
+    if (!overlay_) return;
+    Unbind();
+    auto route = [this](auto& event, auto handler, auto& part) {
+        Listen(event, [handler, &part](const auto&... args) { std::invoke(handler, part, args...); });
+    };
+    Conversations& conversations = *overlay_->Private;
+    route(session.Chat().OnPrivateMessageReceived, &Conversations::Received, conversations);
+    route(session.Chat().OnPrivateMessageSent, &Conversations::Sent, conversations);
+    route(session.SocialHub().OnPrivateThreadRead, &Conversations::Read, conversations);
+    route(session.Chat().OnPrivateTargetSelected, &Conversations::PartnerAnswered, conversations);
+    route(session.Party().OnPartyPacket, Invitations::Party, *overlay_);
+    route(session.Trade().OnTradePacket, Invitations::Trade, *overlay_);
+    route(session.Party().OnViewInfoPreview, Invitations::Preview, *overlay_);
+    route(session.Party().OnVsEventPacket, Invitations::Duel, *overlay_);
+    route(session.Clan().OnClanInvite, Invitations::Clan, *overlay_);
+}
+
+void ZoSocialWindow::Unbind() {
+    if (overlay_) overlay_->Private->ForgetPartner();
+}
 
 void ZoSocialWindow::OnFrame() {
-    if (parts_) parts_->dialogs.Tick();
+    if (!overlay_) return;
+    overlay_->Menu->Tick();
+    overlay_->Dialogs.Tick();
+    overlay_->Private->Tick();
+    if (!InWorld().Shown()) return;
+    if (const int unread = UnreadTotal(); std::exchange(shownUnread_, unread) != unread) ZoStateBar::ShowUnread(unread);
 }
 
+// ---- Telling and asking
+
 void ZoSocialWindow::Notify(std::string text) {
-    if (Parts* parts = Current()) parts->dialogs.Notify(std::move(text));
+    if (SocialOverlay* overlay = Current()) overlay->Dialogs.Notify(std::move(text));
 }
 
 void ZoSocialWindow::Confirm(std::string heading, std::string message, std::function<void()> confirm,
                              std::function<void()> cancel) {
-    if (Parts* parts = Current())
-        parts->dialogs.Ask({std::move(heading), std::move(message), std::move(confirm), std::move(cancel)});
+    if (SocialOverlay* overlay = Current())
+        overlay->Dialogs.Ask({std::move(heading), std::move(message), std::move(confirm), std::move(cancel)});
 }
 
 void ZoSocialWindow::ConfirmLeaveParty() {
     Confirm("Partiden ayrıl", "Partiden ayrılmak istiyor musun?", [] {
-        Parts* parts = Current();
-        const bool sent = parts && parts->window.Session() && parts->window.Session()->Party().LeaveParty();
+        SocialOverlay* overlay = Current();
+        const bool sent = overlay && overlay->Session() && overlay->Session()->Party().LeaveParty();
         Notify(sent ? "Ayrılma isteği gönderildi." : "Partiden ayrılamadı.");
     });
+}
+
+// ---- Private conversations
+
+void ZoSocialWindow::Whisper(const std::string& name) {
+    if (SocialOverlay* overlay = Current()) overlay->Private->OpenWithPartner(name);
+}
+
+void ZoSocialWindow::OpenWhisper(const std::string& name) {
+    if (SocialOverlay* overlay = Current()) overlay->Private->OpenWhisper(name);
+}
+
+void ZoSocialWindow::OpenFromHud() {
+    if (SocialOverlay* overlay = Current()) overlay->Private->OpenFromHud();
+}
+
+int ZoSocialWindow::UnreadTotal() {
+    if (const SocialHubStore* store = SocialHubView::HubStore()) return store->PmUnread();
+    SocialOverlay* overlay = Current();
+    return overlay ? overlay->Private->Unread() : 0;
+}
+
+void ZoSocialWindow::ToggleInbox() {
+    if (SocialOverlay* overlay = Current()) overlay->Private->ToggleInbox();
+}
+
+// ---- Other players
+
+void ZoSocialWindow::ShowPlayerMenu(const NetworkTarget* player) {
+    if (SocialOverlay* overlay = Current()) overlay->Menu->ShowOver(player);
+}
+
+void ZoSocialWindow::ShowPlayerMenuAt(std::uint16_t id, std::string name, Vec2 pixel) {
+    if (SocialOverlay* overlay = Current()) overlay->Menu->ShowAt({id, std::move(name)}, pixel);
+}
+
+void ZoSocialWindow::PartyWith(const NetworkTarget* player) {
+    SocialOverlay* overlay = Current();
+    if (overlay && player && !player->IsNpc) overlay->Menu->Invite({player->Id, player->DisplayName()});
+}
+
+void ZoSocialWindow::TradeWith(const NetworkTarget* player) {
+    SocialOverlay* overlay = Current();
+    if (overlay && player && !player->IsNpc) overlay->Menu->Trade({player->Id, player->DisplayName()});
 }
 
 }  // namespace ZoMobile

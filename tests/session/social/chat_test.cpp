@@ -54,11 +54,11 @@ TEST_F(ChatTest, SomeLinesGoToTheMessageLogToo) {
 TEST_F(ChatTest, EverybodyHearsOfRareThings) {
     Heard found(rig->Chat().OnLootNotice);
     Heard made(rig->Chat().OnUpgradeNotice);
-    rig.Receive(WizLogosshout, u8(2), u8(4), ShortGameText{"Marisk"}, u32(7), u8(0));
+    rig.Receive(WizLogosshout, u8(2), u8(4), ShortGameText{"Marisk"}, u32(7), i8(12));
     rig.Receive(WizLogosshout, u8(2), u8(4), ShortGameText{"Marisk"}, u32(7));
-    EXPECT_THAT(found.Take(), ElementsAre("Marisk 7"));
+    EXPECT_THAT(found.Take(), ElementsAre("Marisk 7 12"));
     rig.Receive(WizLogosshout, u8(2), u8(5), u8(0), ShortGameText{"Marisk"}, u32(7), u8(0));
-    EXPECT_THAT(made.Take(), ElementsAre("Marisk 7 0"));
+    EXPECT_THAT(made.Take(), ElementsAre("Marisk 7 0 0"));
     rig.Receive(WizLogosshout, u8(2), u8(1), u8(255), u8(128), u8(0), u8(0), ShortGameText{"Bakım"});
     rig.Receive(WizNoticeSend, GameText{"Hoş geldin"});
     EXPECT_THAT(info.Take(), ElementsAre("Marisk has failed to upgrade #7. 16711935 0", "Bakım 16744448 0",

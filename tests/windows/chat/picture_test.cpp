@@ -36,8 +36,8 @@ TEST_P(ChatPictures, Talking) {
     Hear(6, "Orvelis", "Klan toplantısı akşam");
     Hear(15, "Marisk", "Birlik hazır");
     Hear(2, "Tavenn", "Ğğ Üü Şş İı Öö Çç");
-    rig->Chat().OnLootNotice("Marisk", 121101000);
-    rig->Chat().OnUpgradeNotice("Tavenn", 121101007, true);
+    rig->Chat().OnLootNotice("Marisk", 121101000, 0);
+    rig->Chat().OnUpgradeNotice("Tavenn", 121101007, true, 0);
     Hear(14, "Tavenn", "Kılıç 500K");
     rig->Self().OnSelfExpChanged(1000, 100000, 60);
     rig->Self().OnSelfExpChanged(13500, 100000, 60);

@@ -1,0 +1,107 @@
+#include "windows/social/overlay/inbox.h"
+
+#include "base/numbers.h"
+#include "base/settings.h"
+#include "ui/information/information_box.h"
+#include "ui/ui_canvas.h"
+#include "ui/widgets/drag_handle.h"
+#include "windows/social/hub/view.h"
+#include "windows/social/overlay/overlay_look.h"
+
+namespace ZoMobile {
+
+using namespace OverlayLook;
+using namespace WhisperArt;
+
+namespace {
+
+constexpr float RowWidth = 189, RowHeight = 32, RowStep = 33;
+
+Place StoredPlace(Vec2 size) {
+    return Place::At(Corner::TopLeft, {Settings::GetFloat("ZO.PM.X", 16), Settings::GetFloat("ZO.PM.Y", -120)}, size);
+}
+
+}  // namespace
+
+PmInbox::PmInbox(Canvas& canvas, float scale, std::function<void(const std::string&)> open)
+    : scale_(scale), open_(std::move(open)) {
+    const ZoUif::Node layout = Open(RowLayout);
+    normalFrames_ = HeaderFrames(layout.Find("base_normal"));
+    onFrames_ = HeaderFrames(layout.Find("base_on"));
+    openSprite_ = SpriteOf(Child(layout.Find("btn_open"), 0));
+    root_ = &AddElement(canvas, "PmInbox", StoredPlace(Vec2(RowWidth, RowHeight) * scale));
+    ZoUiCanvas::PlaceWindowAboveHotbar(*root_);
+    list_ = &AddScrollView(*root_, "ACS_re_whisper_close_list", Place::Fill());
+}
+
+PmInbox::~PmInbox() {
+    if (root_) root_->Owner().Destroy();
+}
+
+PmInbox::Row PmInbox::MakeRow(std::size_t index) {
+    auto at = [this](float x, float y, float width, float height) {
+        return Place::TopLeft(Vec2(x, y) * scale_, Vec2(width, height) * scale_);
+    };
+    auto open = [this, index] { open_(std::string(rows_[index].name->Text())); };
+    Button& face =
+        AddButton(*list_->Content(), "", at(0, RowStep * static_cast<float>(index), RowWidth, RowHeight), {}, open);
+    face.Owner().Add<SocialDragHandle>().Panel = root_;
+    const float size = RoundEven(11 * scale_);
+    Row row{.face = face.Owner().Get<Image>(),
+            .symbol = &AddImage(face, "RankSymbol", at(6, 6, 20, 19), {.keepAspect = true}),
+            .name = &AddLabel(face, "Name", at(28, 6, 117, 20), "", Text(size, Corner::Left)),
+            .count = &AddLabel(face, "Count", at(141, 6, 22, 20), "", Text(size, Corner::Center, Rgb(0xFFE678)))};
+    AddPush(face, "btn_open", at(160, 3, 24, 24), openSprite_ ? "" : "+", open, openSprite_);
+    return row;
+}
+
+void PmInbox::Show(const std::vector<Entry>& entries, bool lit) {
+    while (rows_.size() < entries.size()) rows_.push_back(MakeRow(rows_.size()));
+    for (std::size_t i = 0; i < rows_.size(); ++i) {
+        Row& row = rows_[i];
+        row.face->Owner().SetActive(i < entries.size());
+        if (i >= entries.size()) continue;
+        const auto [conversation, count] = entries[i];
+        const std::uint8_t rank = conversation->ShownRank();
+        row.frame = PartnerRank::FrameIndex(rank);
+        row.unread = count >= 1;
+        row.face->Owner().SetName("ACS_re_whisper_close_" + conversation->Name);
+        row.name->SetText(conversation->Name);
+        row.name->SetColor(conversation->NameColor());
+        row.count->SetText(row.unread ? std::to_string(count) : "");
+        row.symbol->SetSprite(PartnerRank::Symbol(rank));
+        row.symbol->SetEnabled(bool(row.symbol->GetSprite()));
+    }
+    const float height = RowStep * scale_ * static_cast<float>(std::max<std::size_t>(entries.size(), 1));
+    list_->SetContentHeight(height);
+    root_->SetSize({RowWidth * scale_, std::min(0.4f * UiRect::Of(*root_->Owner().Parent())->Height(), height)});
+    root_->Owner().SetActive(!entries.empty());
+    Blink(lit);
+    Settle();
+}
+
+void PmInbox::Blink(bool lit) {
+    if (!root_->Owner().Active()) return;
+    for (const Row& row : rows_) {
+        const bool on = lit && row.unread && onFrames_[row.frame];
+        row.face->SetStyle(Face((on ? onFrames_ : normalFrames_)[row.frame], Rgb(0x1F1B1D, 250 / 255.0f), true));
+    }
+}
+
+void PmInbox::Settle() {
+    constexpr float Gap = 4;
+    if (!root_->Owner().Active()) return;
+    const UiRect* box = SocialHubView::Available() ? ZoInformationBox::VisibleArea() : nullptr;
+    const bool wasDocked = std::exchange(docked_, box != nullptr);
+    // A docked position counts from the middle of the screen, and would mean another place at the next start.
+    for (const Row& row : rows_) row.face->Owner().Get<SocialDragHandle>()->PreferenceKey = docked_ ? "" : "ZO.PM";
+    if (box) {
+        const UiRect& canvas = *UiRect::Of(*root_->Owner().Parent());
+        const Vec2 corner = canvas.AreaOf(*box).Max() - canvas.Area().Center() + Vec2(0, Gap);
+        return root_->SetPlace({.pivot = Corner::BottomRight, .position = corner, .size = root_->Size()});
+    }
+    if (wasDocked) root_->SetPlace(StoredPlace(root_->Size()));
+    SocialDragHandle::Clamp(root_.Get());
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,169 @@
+#include "social_rig.h"
+#include "session/nearby/nearby.h"
+#include "session/party/clan.h"
+#include "ui/widgets/text_prompt.h"
+
+namespace ZoMobile {
+
+struct OverlayTest : SocialTest {
+    std::string Toast() const { return Named("ACS_SocialStatus").Active() ? Text("ACS_SocialStatus") : ""; }
+    void Drag(const SceneObject& element, Vec2 by) {
+        const Vec2 from = UiRect::Of(element)->ScreenArea().Center();
+        Push({.kind = InputEvent::Kind::PointerDown, .pointer = 0, .position = from});
+        for (float share : {0.5f, 1.0f})
+            Push({.kind = InputEvent::Kind::PointerMove, .pointer = 0, .position = from + by * share});
+        Push({.kind = InputEvent::Kind::PointerUp, .pointer = 0, .position = from + by});
+    }
+};
+
+TEST_F(OverlayTest, ANewNoticeTakesThePlaceAndTheTimeOfTheOld) {
+    Hear(2, "Marisk", "hey");
+    Wait(3);
+    ZoSocialWindow::Notify("iki");
+    Press("ACS_SocialStatus");
+    Wait(3);
+    EXPECT_EQ(Toast(), "iki");
+    Wait(1.1);
+    EXPECT_EQ(Toast(), "");
+    ZoSocialWindow::ConfirmLeaveParty();
+    Press("btn_yes");
+    EXPECT_EQ(Toast(), "Partiden ayrılamadı.");
+}
+
+TEST_F(OverlayTest, InvitationsAreAskedAndAnswered) {
+    const struct {
+        WirePacket invitation;
+        const char* question;
+        WirePacket yes, no;
+    } cases[] = {
+        {Packet(0x2F, u8(2), i16(50), GameText{"Marisk"}), "Marisk seni partisine", Packet(0x2F, u8(2), u8(1)),
+         Packet(0x2F, u8(2), u8(0))},
+        {Packet(0x30, u8(1), u16(77)), "77 sana trade", Packet(0x30, u8(2), u8(1)), Packet(0x30, u8(2), u8(0))},
+        {Packet(0xE9, u8(0xF8), GameText{"Marisk"}, u32(4'000'000'000), u16(21)), "risk: 84000000000 NP",
+         Packet(0xE9, u8(0xF8), u8(2)), Packet(0xE9, u8(0xF8), u8(3))},
+    };
+    for (const auto& [invitation, question, yes, no] : cases)
+        for (bool accept : {false, true}) {
+            rig.Receive(invitation);
+            EXPECT_THAT(Screen(), HasSubstr(question));
+            Press(accept ? "btn_yes" : "btn_no");
+            EXPECT_THAT(Sent(yes.opcode), ElementsAre(accept ? yes : no)) << question;
+        }
+    rig->Clan().OnClanInvite(50, 3, "Liman");
+    Press("btn_yes");
+    EXPECT_THAT(Sent(0x3C), ElementsAre(Packet(0x3C, u8(17), u8(1), u16(50), u16(3))));
+
+    rig.Receive(0xE9, u8(0xF8), GameText{"Marisk"}, u32(1), u16(22));
+    rig.Receive(0x2F, u8(3), i16(-2));
+    EXPECT_THAT(Screen(), AllOf(HasSubstr("(kod -2)"), Not(HasSubstr("Evet"))));
+}
+
+TEST_F(OverlayTest, TheMenuSendsWhatItOffers) {
+    const std::pair<const char*, WirePacket> entries[] = {
+        {"btn_default00", Packet(0x30, u8(1), u16(50))},
+        {"btn_default01", AskPartner("Marisk")},
+        {"btn_default02", Packet(0x49, u8(3), LatinText{"Marisk"})},
+        {"btn_dynamic04", Packet(0x2F, u8(1), GameText{"Marisk"}, u8(0xFF))}};
+    for (const auto& [id, request] : entries) {
+        ZoSocialWindow::ShowPlayerMenuAt(50, "Marisk", {1280, 720});
+        EXPECT_LT(UiRect::Of(Seen("ACS_re_minimenu"))->ScreenArea().Max().x, 1280);
+        Press(id);
+        EXPECT_THAT(Sent(request.opcode), ElementsAre(request)) << id;
+        EXPECT_FALSE(Named("ACS_re_minimenu").Active());
+    }
+    for (const char* kills : {"2", "259", "3"}) {
+        ZoSocialWindow::ShowPlayerMenu(&AddTarget(50, "Marisk"));
+        Press("btn_default04");
+        Field("Kills").SetText(kills);
+        Press("Confirm");
+    }
+    EXPECT_THAT(Sent(0xE9), ElementsAre(Packet(0xE9, u8(0xF8), u8(1), GameText{"1000"}, GameText{"3"}, u16(50))));
+    ZoSocialWindow::ShowPlayerMenu(&AddTarget(10'001, "Kurt", true));
+    EXPECT_FALSE(Named("ACS_re_minimenu").Active());
+}
+
+TEST_F(OverlayTest, WithoutTheHubAToastLeadsToTheClassicWindow) {
+    for (int i = 1; i <= 65; ++i) Hear(2, i % 2 ? "Marisk" : "MARISK", fmt::format("satır {}.", i));
+    EXPECT_EQ(ZoSocialWindow::UnreadTotal(), 65);
+    Press("ACS_SocialStatus");
+    EXPECT_EQ(ZoSocialWindow::UnreadTotal(), 0);
+    EXPECT_EQ(Text("exit_chat_content"), "satır 2.");
+
+    Field("edit_chat").SetText("cevap");
+    Press("btn_send_mobile");
+    Press("btn_send_mobile");
+    EXPECT_THAT(Sent(WizChatTarget), ElementsAre(AskPartner("Marisk")));
+    Wait(5.2);
+    EXPECT_THAT(Toast(), HasSubstr("çevrimiçi değil"));
+    Press("btn_send_mobile");
+    ConfirmPartner("Marisk");
+    EXPECT_THAT(Sent(WizChat), ElementsAre(Private("cevap")));
+    EXPECT_EQ(Field("edit_chat").Text(), "");
+
+    Press("btn_hide");
+    Press("ACS_re_whisper_close_Marisk");
+    Press("btn_close");
+    ZoSocialWindow::OpenFromHud();
+    EXPECT_THAT(Toast(), HasSubstr("Henüz özel mesaj yok."));
+}
+
+TEST_F(OverlayTest, TheInboxRemembersOnlyAPlaceOfItsOwn) {
+    Hear(2, "Marisk", "hey");
+    Drag(Seen("ACS_re_whisper_close_Marisk"), {-400, 0});
+    EXPECT_EQ(Settings::GetFloat("ZO.PM.X", -1), 0);
+    EXPECT_EQ(ZoSocialWindow::UnreadTotal(), 1) << "a drag is no tap";
+    JoinHub();
+    Hear(2, "Marisk", "hey");
+    Wait(0.4);
+    Drag(Seen("ACS_re_whisper_close_Marisk"), {100, 100});
+    EXPECT_EQ(Settings::GetFloat("ZO.PM.X", -1), 0);
+}
+
+TEST_F(SocialPhoneTest, TheClassicWindowRisesOverTheKeyboard) {
+    ZoSocialWindow::OpenWhisper("Marisk");
+    const UiRect& window = *UiRect::Of(Seen("ACS_re_whisper_open"));
+    Press("edit_chat");
+    EXPECT_NEAR(window.ScreenArea().y, 486 + 8, 0.5);
+    Push({.kind = InputEvent::Kind::Text, .text = "selam"});
+    Press("btn_send_mobile");
+    EXPECT_THAT(Sent(WizChatTarget), ElementsAre(AskPartner("Marisk")));
+    EXPECT_NEAR(window.ScreenArea().y, 82, 0.5);
+}
+
+TEST_F(OverlayTest, OnlyTheLastPromptAnswers) {
+    std::vector<std::string> answers;
+    for (std::string title : {"bir", "iki"})
+        ZoTextPrompt::AskText(title, [&answers, title](const std::string& text) { answers.push_back(title + text); });
+    Push({.kind = InputEvent::Kind::Text, .text = " x"});
+    Press("Tamam");
+    EXPECT_THAT(answers, ElementsAre("iki x"));
+    EXPECT_FALSE(canvas->Owner().FindBelow("ZoCmdPrompt"));
+}
+
+TEST_F(OverlayTest, TheChatListsThoseInViewInPages) {
+    for (u16 id = 50; id < 65; ++id)
+        const_cast<std::map<u16, PlayerSpawnInfo>&>(rig->Nearby().NearbyPlayers())[id] = [id] {
+            PlayerSpawnInfo player;
+            player.UserId = id;
+            player.Name = fmt::format("Ad{}", 200 - id);
+            return player;
+        }();
+    Wait(1.1);
+    EXPECT_EQ(Text("base_num6"), "Ad136");
+    for (int i = 0; i < 3; ++i) Press("btn_right");
+    EXPECT_EQ(Text("str_pagenum"), "3");
+    Press("base_num6");
+    Press("btn_default00");
+    EXPECT_THAT(Sent(0x30), ElementsAre(Packet(0x30, u8(1), u16(50))));
+    Press("btn_connect");
+    EXPECT_FALSE(Named("base_num6").Active());
+
+    const float beside = UiRect::Of(Seen("base_chat"))->ScreenArea().x;
+    Press("btn_check_userinfo");
+    EXPECT_NEAR(UiRect::Of(Seen("base_chat"))->ScreenArea().x, 0, 0.5);
+    EXPECT_EQ(Settings::GetInt("ZO.Chat.UIF.UserList", 1), 0);
+    Press("btn_check_userinfo");
+    EXPECT_NEAR(UiRect::Of(Seen("base_chat"))->ScreenArea().x, beside, 0.5);
+}
+
+}  // namespace ZoMobile
