@@ -66,7 +66,7 @@ class Storage final : public Feature {
 public:
     explicit Storage(GameWorld& world)
         : Feature(world),
-          innkeeper_(world.Add(MakeTownsman("Hancı Berrin", 1101, {808, TownSquare.y, 500})).id) {
+          innkeeper_(world.Add(MakeTownsman("Konukçu Berrin", 1101, {808, TownSquare.y, 500})).id) {
         On(WizNpcEvent, &Storage::Greet);
         On(WizWarehouse, &Storage::Own);
         On(WizClanwarehouse, &Storage::OfClan);
