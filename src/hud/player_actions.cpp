@@ -6,6 +6,7 @@
 #include "core/multi_client.h"
 #include "login/characters/character_switch_window.h"
 #include "quality/player_focus.h"
+#include "session/items/trade.h"
 #include "session/party/party.h"
 #include "session/self/points.h"
 #include "session/session.h"
@@ -13,6 +14,7 @@
 #include "ui/information/information_box.h"
 #include "ui/taskbar.h"
 #include "ui/widgets/message_box.h"
+#include "ui/widgets/questions.h"
 
 namespace ZoMobile {
 
@@ -20,24 +22,32 @@ namespace {
 
 Ref<TarrowOnlineSession> Session() { return GameSession::Current().ActiveSession(); }
 
-std::string SelectedPlayer() {
+const NetworkTarget* SelectedPlayer() {
     const auto& selected = PlayerFocus::Of(World::Current()).target;
     const auto* target = selected ? selected->Get<NetworkTarget>() : nullptr;
-    return target && !target->IsNpc ? target->DisplayName() : "";
+    return target && !target->IsNpc ? target : nullptr;
 }
 
 /// Invites the selected player, or leaves the party.
 void Party() {
     auto session = Session();
     if (session && session->Party().InParty()) {
-        ZoUifMessageBox::Show("Parti", "Partiden ayrılmak istiyor musun?", "Evet", "Hayır",
-                              [session] { session->Party().LeaveParty(); });
+        ZoRebirthWindow::Ask("Parti", "Partiden ayrılmak istiyor musun?", "Evet", "Hayır",
+                             [session] { session->Party().LeaveParty(); });
         return;
     }
-    const std::string player = SelectedPlayer();
+    const std::string player = SelectedPlayer() ? SelectedPlayer()->DisplayName() : "";
     if (player.empty()) return ZoTaskbar::Notify("Önce bir oyuncu seç");
     const bool sent = session && session->Party().SendPartyInvite(player);
     ZoTaskbar::Notify(sent ? "Parti daveti gönderildi: " + player : "Parti daveti gönderilemedi");
+}
+
+void TradeWithTarget() {
+    const NetworkTarget* player = SelectedPlayer();
+    if (!player) return ZoTaskbar::Notify("Önce bir oyuncu seç");
+    const bool sent = Session() && Session()->Trade().SendTradeRequest(player->Id);
+    ZoTaskbar::Notify(sent ? "Ticaret isteği gönderildi: " + player->DisplayName()
+                           : "Ticaret isteği gönderilemedi");
 }
 
 void Town() {
@@ -51,8 +61,7 @@ void WorldMap() { ZoInformationBox::Write("Dünya haritası yok.", 0xFFF2AB); }
 
 void ChooseCharacter() {
     if (ZoMultiClient::MultipleAccounts())
-        ZoUifMessageBox::ShowOk(
-            "", "Birden fazla hesap açıkken karakter değişimi için Hesaplar panelini kullan.", "Tamam");
+        ZoRebirthWindow::Info("Birden fazla hesap açıkken karakter değişimi için Hesaplar panelini kullan.");
     else
         ZoCharacterSwitchWindow::Open(Session());
 }
@@ -71,6 +80,7 @@ void OpenPlainExitMenu() { Exit(); }
 
 void EnterPlayerActions() {
     HudActions::Set(HudAction::Party, Party);
+    HudActions::Set(HudAction::Trade, TradeWithTarget);
     HudActions::Set(HudAction::Town, Town);
     HudActions::Set(HudAction::Sit, PlayerSitController::Toggle);
     HudActions::Set(HudAction::WorldMap, WorldMap);

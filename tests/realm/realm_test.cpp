@@ -212,4 +212,31 @@ TEST(PracticeRealm, SilentServersAreGivenUp) {
     EXPECT_EQ(client->StatusMessage(), "GameServer bağlantısı kesildi: sunucu yanıt vermiyor");
 }
 
+TEST(PracticeRealm, TwoPlayersTradeAndSeeWhatTheOtherTakesOff) {
+    PracticeRealm realm;
+    Client one(realm), other(realm);
+    ASSERT_TRUE(one.Plays("deneme", "liman42", "Selvora") && other.Plays("deneme3", "sahil99", "Yelvara"));
+    const std::uint16_t id = one->Self().OwnUserId();
+    ASSERT_TRUE(other.Until([&] { return other->Nearby().FindPlayer(id) != nullptr; }));
+    ASSERT_TRUE(one->Items().RequestItemMove(ZoInventory::DirSlotInven, 1, 27));
+    EXPECT_TRUE(other.Until([&] { return other->Nearby().FindPlayer(id)->EquippedItemIds->at(0) == 0; }));
+
+    Bytes toOne, toOther;
+    one->Trade().OnTradePacket.Subscribe(
+        [&](ByteSpan packet) { toOne.assign(packet.begin(), packet.end()); });
+    other->Trade().OnTradePacket.Subscribe(
+        [&](ByteSpan packet) { toOther.assign(packet.begin(), packet.end()); });
+    auto hears = [](Client& client, const Bytes& last, int kind) {
+        return client.Until([&] { return !last.empty() && last[0] == kind; });
+    };
+    one->Trade().SendTradeRequest(other->Self().OwnUserId());
+    ASSERT_TRUE(hears(other, toOther, 1) && other->Trade().ReplyTradeRequest(true) && hears(one, toOne, 2));
+    one->Trade().SendTradeAdd(255, 900000000, 400);
+    one->Trade().SendTradeDecide();
+    ASSERT_TRUE(hears(other, toOther, 6) && other->Trade().SendTradeDecide() && hears(one, toOne, 7) &&
+                hears(other, toOther, 7));
+    EXPECT_EQ(ReadAt<std::uint32_t>(toOne, 2), one->Self().SelfInfo().Gold - 400);
+    EXPECT_EQ(ReadAt<std::uint32_t>(toOther, 2), other->Self().SelfInfo().Gold + 400);
+}
+
 }  // namespace ZoMobile

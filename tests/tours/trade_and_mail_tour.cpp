@@ -1,10 +1,12 @@
+#include "actors/network_target.h"
+#include "control/targets/target_selector.h"
 #include "session/items/items.h"
-#include "session/items/trade.h"
 #include "session/nearby/nearby.h"
 #include "session/session.h"
 #include "tests/driver/visit.h"
 #include "tests/tours/bag_steps.h"
 #include "ui/hud_actions.h"
+#include "world/entities/world_sync.h"
 
 // Items change hands: in a trade with a neighbour, and by letter.
 
@@ -25,7 +27,10 @@ Routine Trade(Visit& visit, ZoInventory& bag) {
     co_await Await("a neighbour", [&] { return !neighbours.empty(); });
     const std::uint32_t gold = bag.Gold();
     const int teeth = CountOf(bag, Tooth);
-    visit.session->Trade().SendTradeRequest(neighbours.begin()->first);
+    auto figure = [&] { return NetworkWorldSync::Active()->FindPlayer(neighbours.begin()->first); };
+    co_await Await("its figure", [&] { return figure() != nullptr; });
+    TargetSelector::Current()->SetTarget(figure()->Get<NetworkTarget>());
+    HudActions::Run(HudAction::Trade);
     co_await visit.Do(
         "wait \"Onayladı\"\ntap " + BagSlotOf(bag, Ring, "TradeBag") + "\ntap " +
         BagSlotOf(bag, Mana, "TradeBag") +
