@@ -8,6 +8,7 @@
 #include "realm/world/game_world.h"
 #include "session/entry/recovery.h"
 #include "session/items/items.h"
+#include "session/items/trade.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "tests/driver/seen.h"
@@ -32,6 +33,7 @@ public:
         co_await AddSecond();
         co_await WalkWithEach();
         co_await LootInTheBack();
+        co_await TradeInTheBack();
         co_await MoveInTheBack();
         co_await AddThird();
         co_await SufferInTheBack();
@@ -90,6 +92,19 @@ private:
         });
         co_await Await("each one's own loot",
                        [&] { return gold("Selvora") == front + 120 && gold("Tuvarin") == back + 240; });
+    }
+
+    Routine TradeInTheBack() {
+        std::uint16_t neighbour = 0;
+        visit_.realm.Do([&](Realm::GameWorld& world) { neighbour = world.FindHero("Avelune")->id; });
+        TradeFamily& trade = Slot("Tuvarin").Session->Trade();
+        trade.SendTradeRequest(neighbour);
+        co_await Await("the trade", [&] { return trade.TradePeerId() == neighbour; });
+        co_await visit_.Do("key I\nwait ZoInventory\nkey I\ngone ZoInventory");
+        Check(!FindSeen("btn_trade_my"), "the trade of the client in the back is seen");
+        co_await SwitchTo(1, "Tuvarin");
+        co_await visit_.Do("wait btn_trade_my\ntap btn_close\ngone btn_trade_my");
+        co_await SwitchTo(0, "Selvora");
     }
 
     Routine MoveInTheBack() {
