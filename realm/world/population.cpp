@@ -18,6 +18,8 @@ void Equip(Hero& hero) {
     if (hero.characterClass % 100 == rogue) {
         *pack++ = NewItem(Bow);
         *pack++ = NewItem(Arrow, 500);
+        constexpr std::uint32_t stormBow = 170801000;
+        *pack++ = NewItem(stormBow);
     }
     if (hero.characterClass % 100 == priest) *pack++ = NewItem(SoulStone, 10);
 }

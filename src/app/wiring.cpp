@@ -4,6 +4,7 @@
 #include "control/skills/skill_casting.h"
 #include "effects/skills/skill_animation_player.h"
 #include "hud/buffs/buff_bar.h"
+#include "effects/weapons/worn_effects.h"
 #include "hud/player_actions.h"
 #include "settings/visual_size_window.h"
 #include "ui/hud_actions.h"
@@ -21,6 +22,7 @@ namespace ZoMobile {
 
 void WireFloors() {
     ZoSkillAnimationPlayer::LocalSlowBowCast = SkillCasting::DrawsBowSlowly;
+    WornEffects::Wire();
 
     ZoNameplate::TitleResolver = ResolveTitleName;
     ZoNameplate::TagResolver = ResolveTag;

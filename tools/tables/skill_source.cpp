@@ -45,7 +45,12 @@ std::string MainRow(std::uint32_t id, const SkillSource& skill) {
     columns[3] = skill.text;
     set(4, skill.castMotion);
     set(5, skill.releaseMotion);
+    set(7, skill.effects.cast);
+    set(8, skill.effects.from);
+    set(9, skill.effects.release);
     set(11, skill.flight);
+    set(12, skill.effects.hit);
+    set(13, skill.effects.on);
     set(14, MoralOf(skill));
     set(15, skill.required);
     set(16, skill.category);

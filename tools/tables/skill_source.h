@@ -52,6 +52,21 @@ struct SkillBuff {
     }
 };
 
+/// Effects of assets/plans/effects/skills.json; 0 for none.
+struct SkillEffects {
+    int cast = 0, release = 0, hit = 0;
+    int from = 1, on = 1;  ///< joints of the caster and the target; -1 is at the feet
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("cast", cast);
+        field("release", release);
+        field("hit", hit);
+        field("from", from);
+        field("on", on);
+    }
+};
+
 /// A skill as assets/UI/ZO/skill_main_current.skills.json tells it. What it does stands in one part for each
 /// kind of effect. Times are in seconds, distances in metres.
 struct SkillSource {
@@ -64,6 +79,7 @@ struct SkillSource {
     std::uint32_t useItem = 0;
     int castMotion = -1, releaseMotion = 0;
     int flight = 0;  ///< the effect that flies to the target
+    SkillEffects effects;
     std::optional<SkillBlow> blow;
     std::optional<SkillArrows> arrows;
     std::optional<SkillLife> life;
@@ -89,6 +105,7 @@ struct SkillSource {
         field("castMotion", castMotion);
         field("releaseMotion", releaseMotion);
         field("flight", flight);
+        field("effects", effects);
         field("blow", blow);
         field("arrows", arrows);
         field("life", life);

@@ -5,6 +5,7 @@
 #include "character/rig/character_rig.h"
 #include "character/surface_materials.h"
 #include "character/worn/armor_models.h"
+#include "character/worn/item_looks.h"
 #include "engine/draw/clip_player.h"
 #include "engine/draw/mesh_renderer.h"
 #include "quality/hidden_by.h"
@@ -106,6 +107,8 @@ void ZoCleanArmorMount::Mount(int index, Piece planned, std::vector<std::string>
     Piece& mounted = mounted_[std::size_t(index)];
     if (!planned.prefab) return Clear(index);
     if (mounted.instance && mounted.prefab == planned.prefab && mounted.stem == planned.stem) {
+        if (mounted.itemId != planned.itemId && ItemLooks::OnArmor)
+            ItemLooks::OnArmor(*mounted.instance, planned.itemId);
         mounted.itemId = planned.itemId;
         return ShowBare(index, false);
     }
@@ -119,6 +122,7 @@ void ZoCleanArmorMount::Mount(int index, Piece planned, std::vector<std::string>
         errors.push_back(planned.stem + ": " + error);
         return instance.Destroy();
     }
+    if (ItemLooks::OnArmor) ItemLooks::OnArmor(instance, planned.itemId);
     planned.instance = &instance;
     mounted = std::move(planned);
     ShowBare(index, false);

@@ -11,6 +11,7 @@
 #include "character/rig/hand_follower.h"
 #include "character/rig/weapon_idle.h"
 #include "character/worn/armor_models.h"
+#include "character/worn/item_looks.h"
 #include "character/worn/weapon_catalog.h"
 #include "content/async_cache.h"
 #include "engine/draw/clip_player.h"
@@ -164,7 +165,9 @@ void ZoCleanWeaponMount::MountOne(std::uint32_t item, bool left) {
     Place(anchor, offset);
     SceneObject& frame = SceneObject::Make("GripFrame", &anchor);
     if (authored) frame.SetLocalRotation(HalfTurn);
-    PlaceMesh(SceneObject::Make("Plug", &frame), stem, plug->second);
+    SceneObject& plugObject = SceneObject::Make("Plug", &frame);
+    PlaceMesh(plugObject, stem, plug->second);
+    if (ItemLooks::OnWeapon) ItemLooks::OnWeapon(plugObject, *plugObject.Child("WeaponMesh"), stem, item);
     anchor.SetLayerBelow(Owner().Layer());
     hands_[left] = {bone, &anchor};
     if (!ysgar)

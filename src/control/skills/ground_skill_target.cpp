@@ -243,7 +243,7 @@ void ZoGroundSkillTarget::ShowMark() {
     auto place = [this](std::string name, int effect) {
         SceneObject& object = SceneObject::Make(std::move(name), mark_.Get());
         object.SetPosition(Owner().Position());
-        ZoSkillFxRenderer::PlayPersistentEffect(effect, object);
+        ZoSkillFxRenderer::PlayPersistentEffect(effect, object, true);
         return &object;
     };
     const bool first =

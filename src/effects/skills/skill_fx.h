@@ -10,7 +10,7 @@ namespace ZoMobile {
 
 struct MagicProcessInfo;
 
-/// What skills look like beside the motions of bodies: plain lights that gather, fly, burst and linger.
+/// What skills look like beside the motions of bodies: effects at the caster, in flight and on the target.
 class ZoSkillFxRenderer {
 public:
     using Skill = ZoSkillCatalog::Skill;
@@ -28,14 +28,15 @@ public:
     /// so.
     static bool TryBeginRemoteSkillVisual(const SceneObject& caster);
 
-    /// A blow lands, so high over the target's feet.
-    static void PlayHit(const SceneObject& attacker, SceneObject& target, float height);
+    /// A blow lands, so high over the target's feet: with the weapon's own effect, or else the usual one.
+    static void PlayHit(SceneObject* attacker, SceneObject& target, float height, int weaponHit = 0);
     /// What the server plays on somebody without a cast: a skill's effect, or one by its own number.
     static void PlayStandaloneEffect(std::uint32_t id, SceneObject& actor);
     /// 0 an item was lost, 1 it was upgraded.
     static void PlayAnvilResult(std::uint8_t result, Vec3 place);
-    /// Hangs below the object until the caller destroys it.
-    static SceneObject& PlayPersistentEffect(int effect, SceneObject& object);
+    /// Hangs below the actor until the caller destroys it. `targeting` is the player's own mark on the
+    /// ground.
+    static SceneObject& PlayPersistentEffect(int effect, SceneObject& actor, bool targeting = false);
 };
 
 }  // namespace ZoMobile

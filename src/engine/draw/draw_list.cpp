@@ -83,6 +83,9 @@ void DrawList::Build(const Camera& camera) {
     const Frustum frustum = camera.Planes();
     eye_ = camera.Owner().Position();
     forward_ = camera.Owner().Forward();
+    right_ = camera.Owner().Right();
+    up_ = camera.Owner().Up();
+    batches_.Begin();
     const auto renderers = Renderer::In(camera.InWorld());
     for (std::size_t i = 0; i < renderers.size(); ++i) {
         if (i + 8 < renderers.size()) {
@@ -103,9 +106,35 @@ void DrawList::Build(const Camera& camera) {
         renderer->seen_ = Clock::FrameNumber();
         renderer->Collect(*this);
     }
+    AddBatches();
     std::sort(order_.begin(), order_.end(), [](const Entry& a, const Entry& b) {
         return a.key != b.key ? a.key < b.key : a.item < b.item;
     });
+}
+
+std::uint64_t DrawList::KeyOf(const Material& material, const Mesh& mesh) const {
+    std::uint64_t key = std::uint64_t(std::clamp(material.Order(), 0, 0xFFF)) << 52;
+    if (material.Order() >= TransparentOrder)
+        key |= std::uint64_t(~std::bit_cast<std::uint32_t>(std::max(depth_, 0.0f))) << 20;
+    else
+        key |= std::uint64_t(material.Look().number & 0xFF) << 44 | (material.InstanceId() & 0x3FFFFF) << 22 |
+               (mesh.InstanceId() & 0x3FFFFF);
+    return key;
+}
+
+void DrawList::AddBatches() {
+    const std::size_t count = batches_.Finish();
+    if (count == 0) return;
+    places_.emplace_back(1);
+    lightSets_.push_back({});
+    for (std::size_t i = 0; i < count; ++i) {
+        const Batches::Batch& batch = batches_[i];
+        if (batch.mesh->Data().indices.empty()) continue;
+        depth_ = batch.depth;
+        order_.push_back({KeyOf(*batch.material, *batch.mesh), std::uint32_t(items_.size())});
+        items_.push_back({batch.material.Get(), &batch.picture, batch.mesh.Get(), batch.mesh->Parts()[0],
+                          int(places_.size()) - 1, -1, int(lightSets_.size()) - 1, false});
+    }
 }
 
 int DrawList::AddBones(std::size_t count) {
@@ -130,13 +159,7 @@ void DrawList::AddParts(const Renderer& renderer, const Mesh& mesh, int place, i
     for (std::size_t i = 0; i < std::min(materials.size(), parts.size()); ++i) {
         const Material* material = materials[i].Get();
         if (!material || parts[i].indexCount == 0) continue;
-        std::uint64_t key = std::uint64_t(std::clamp(material->Order(), 0, 0xFFF)) << 52;
-        if (material->Order() >= TransparentOrder)
-            key |= std::uint64_t(~std::bit_cast<std::uint32_t>(std::max(depth_, 0.0f))) << 20;
-        else
-            key |= std::uint64_t(material->Look().number & 0xFF) << 44 |
-                   (material->InstanceId() & 0x3FFFFF) << 22 | (mesh.InstanceId() & 0x3FFFFF);
-        order_.push_back({key, std::uint32_t(items_.size())});
+        order_.push_back({KeyOf(*material, mesh), std::uint32_t(items_.size())});
         items_.push_back({material, renderer.overrides.Empty() ? nullptr : &renderer.overrides, &mesh,
                           parts[i], place, firstBone, lightSet_, mirrored});
     }

@@ -3,6 +3,7 @@
 #include <span>
 #include <vector>
 
+#include "engine/draw/batches.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/mesh.h"
 #include "engine/draw/renderer.h"
@@ -54,6 +55,13 @@ public:
     // For renderers, while the list is built.
     void Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place);
     void AddSkinned(const Renderer& renderer, const Mesh& mesh, int firstBone);
+    /// For small see-through things, which are drawn together with their like.
+    Batches::Batch& BatchFor(const Ref<Material>& material, const Ref<Texture>& picture) {
+        return batches_.For(material, picture, depth_);
+    }
+    /// The camera's, for what faces it.
+    Vec3 Right() const { return right_; }
+    Vec3 Up() const { return up_; }
     /// Another number for each building of any list.
     std::uint64_t Building() const { return building_; }
     /// Makes room for so many; gives the first one.
@@ -69,6 +77,8 @@ private:
         std::uint32_t item;
     };
     void CollectLights(const Camera& camera);
+    void AddBatches();
+    std::uint64_t KeyOf(const Material& material, const Mesh& mesh) const;
     int LightsFor(const Renderer& renderer, const Bounds& box);
     void AddParts(const Renderer& renderer, const Mesh& mesh, int place, int firstBone, bool mirrored);
 
@@ -79,7 +89,8 @@ private:
     std::vector<DrawnLight> lights_;
     std::vector<LightSet> lightSets_;
     const Light* sun_ = nullptr;
-    Vec3 eye_{0}, forward_{0, 0, 1};
+    Vec3 eye_{0}, forward_{0, 0, 1}, right_{1, 0, 0}, up_{0, 1, 0};
+    Batches batches_;
     std::uint64_t building_ = 0;
     // Of the renderer that is just being collected.
     int lightSet_ = 0;

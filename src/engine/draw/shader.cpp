@@ -34,12 +34,19 @@ std::vector<Shader> BuiltInShaders() {
     std::vector<Shader> shaders;
     const std::vector<std::string> keywords = {"_ALPHATEST_ON"};
     shaders.push_back({.name = "Lit",
-                       .properties = SolidValues({{"_Smoothness", 0.5f}, {"_Metallic", 0.0f}}),
-                       .keywords = keywords,
+                       .properties = SolidValues({{"_Smoothness", 0.5f},
+                                                  {"_Metallic", 0.0f},
+                                                  {"_EmissionMap", NoPicture},
+                                                  {"_EmissionColor", Vec4(0)}}),
+                       .keywords = {"_ALPHATEST_ON", "_EMISSION"},
                        .code = std::string(MainColor) + R"(
 vec4 Surface() {
     vec4 color = MainColor();
-    return Fogged(vec4(Lit(color.rgb, Facing(), _Smoothness, _Metallic), color.a));
+    vec3 light = Lit(color.rgb, Facing(), _Smoothness, _Metallic);
+#ifdef _EMISSION
+    light += texture(_EmissionMap, Uv * _BaseMap_ST.xy + _BaseMap_ST.zw).rgb * _EmissionColor.rgb * Tint.rgb;
+#endif
+    return Fogged(vec4(light, color.a));
 }
 )"});
     shaders.push_back({.name = "SimpleLit",

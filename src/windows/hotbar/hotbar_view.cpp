@@ -9,6 +9,7 @@
 #include "control/skills/skill_supplies.h"
 #include "control/targets/combat_controller.h"
 #include "control/targets/target_selector.h"
+#include "effects/skills/fx_preloader.h"
 #include "engine/canvas/cover.h"
 #include "session/session.h"
 #include "ui/hud_actions.h"
@@ -52,6 +53,7 @@ void ZoHotbar::Build() {
     waits_.clear();
     counts_.clear();
     const auto& slots = pages_.Shown();
+    for (const HotbarSlot& slot : slots) ZoSkillFxPreloader::Skill(slot.skill);
     for (std::size_t i = 0; i < slots.size(); ++i) BuildSlot(int(i), slots[i]);
     BuildFight();
     BuildPageControls();

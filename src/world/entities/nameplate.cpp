@@ -11,7 +11,7 @@
 #include "base/timing.h"
 #include "character/rig/character_rig.h"
 #include "core/client_context.h"
-#include "effects/placed_effects.h"
+#include "effects/weapons/rank_aura.h"
 #include "engine/canvas/elements.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"

@@ -6,7 +6,8 @@
 #include "catalogs/npc_tables.h"
 #include "character/blob_shadow.h"
 #include "content/content_resources.h"
-#include "effects/placed_effects.h"
+#include "effects/bundles/fx_player.h"
+#include "effects/visual_switches.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/model_asset.h"
 #include "engine/physics/collider.h"
@@ -67,7 +68,8 @@ void ZoNpcFxPlugCatalog::Attach(SceneObject& model, int pictureId) {
         auto& orient = holder.Add<ZoFxPlugOrient>();
         orient.Direction = plug.Direction * mirror;
         orient.Apply();
-        ZoQ5FxPlayer::Create(holder, "ClientNpcFx", plug.Bundle);
+        ZoQ5FxPlayer::Create(holder, "ClientNpcFx", {plug.Bundle}, true, true);
+        holder.Add<ZoMobFxSwitch>();
     }
 }
 

@@ -2,8 +2,10 @@
 #include "base/clock.h"
 #include "catalogs/combat_skill_rules.h"
 #include "character/rig/combat_motion.h"
+#include "effects/skills/fx_preloader.h"
 #include "effects/skills/skill_animation_player.h"
 #include "effects/skills/skill_fx.h"
+#include "effects/weapons/worn_effects.h"
 #include "session/nearby/states.h"
 #include "session/self/magic_process.h"
 #include "session/self/self.h"
@@ -56,10 +58,11 @@ void NetworkWorldSync::HandlePlayerAttackResolved(std::uint16_t attackerId, std:
     SceneObject *attacker = FindActor(attackerId), *target = FindActor(targetId);
     if (result < 1 || result > 3 || !attacker || !target) return;
     const auto* body = target->Get<NetworkTarget>();
-    ZoSkillFxRenderer::PlayHit(*attacker, *target, body ? body->AimHeight() : 1);
+    WornEffects::PlayHit(*attacker, *target, body ? body->AimHeight() : 1);
 }
 
 void NetworkWorldSync::HandleMagicProcess(const MagicProcessInfo& step) {
+    if (step.Stage == SkillStep::Cast) ZoSkillFxPreloader::Skill(step.SkillId);
     // The own character's skills are shown where they are cast.
     const auto casterId = std::uint16_t(step.CasterId);
     SceneObject* caster = casterId == session_->Self().OwnUserId() ? nullptr : FindActor(casterId);

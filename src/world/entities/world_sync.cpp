@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "character/worn/adornments.h"
 #include "core/client_instance.h"
+#include "effects/skills/fx_preloader.h"
 #include "quality/performance_manager.h"
 #include "session/events/siege.h"
 #include "session/items/loot.h"
@@ -31,6 +32,7 @@ NetworkWorldSync* NetworkWorldSync::Active() { return ZoClientInstance<NetworkWo
 
 void NetworkWorldSync::Bind(TarrowOnlineSession& session) {
     ZoPerformanceManager::Ensure(Owner());
+    Owner().GetOrAdd<SkillFxUpkeep>();
     Unbind();
     session_ = &session;
     ZoClientInstance<NetworkWorldSync>::Set(this);

@@ -1,7 +1,7 @@
 #include "world/objects/zone_gates.h"
 
 #include "actors/world_object_event.h"
-#include "effects/placed_effects.h"
+#include "effects/bundles/map_fx.h"
 #include "engine/physics/collider.h"
 
 namespace ZoMobile {
