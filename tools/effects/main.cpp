@@ -52,6 +52,8 @@ void Play(const std::string& what, float height) {
     } else if (words[0] == "bundle") {
         actor.SetPosition(origin);
         ZoQ5FxPlayer::Create(actor, "Bundle", {std::string(words.at(1))}, true, false);
+    } else if (words[0] == "lasting") {
+        ZoSkillFxRenderer::PlayPersistentEffect(number(1), actor);
     } else if (words[0] == "windforce") {
         ZoFarholtWindforceHitFx::Spawn(origin, NoTurn);
     } else if (SkillFxTables::SpeedOf(number(0))) {
@@ -97,7 +99,8 @@ void DrawRow(Bytes& sheet, std::size_t rowsBelow, const std::string& argument, b
 }  // namespace
 
 /// Draws effects over their lives, a row for each, straight from the plans; from the top of the project:
-///   effect_sheet fire.png day 3002,0.3,1 3202,1,1 bundle/boxp01,2,0.3,3 weapon/1_2201_00_0/149111007 aura/1
+///   effect_sheet fire.png day 3002,0.3,1 3202,1,1 bundle/boxp01,2,0.3,3 weapon/1_2201_00_0/149111007
+///   aura/1 lasting/30745 windforce
 /// After each: the seconds that its row shows, its height over the ground, and the camera's distance.
 int main(int count, char** arguments) {
     if (count < 4) {

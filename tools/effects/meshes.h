@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "base/bytes.h"
 #include "engine/draw/mesh.h"
 
 namespace ZoMobile::Tools {

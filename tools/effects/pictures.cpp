@@ -162,6 +162,8 @@ float Axe(Vec2 p, float) {
 float Beam(Vec2 p, float) {
     return (0.6f * Bell(p.x, 0.5f) + 0.6f * Bell(p.x, 0.14f)) * Step(1, -0.5f, p.y) * Step(-1, -0.88f, p.y);
 }
+/// Left behind by what flies upwards.
+float Streak(Vec2 p, float) { return 0.85f * Bell(p.x, 0.3f + 0.2f * p.y) * Step(-1, 0.8f, p.y); }
 /// Goes round a tube, whose foot is at its lower edge.
 float Wall(Vec2 p, float) {
     const float height = 0.1f + 0.85f * Noise({(p.x + 1) * 12, 0}, 24, 8);
@@ -186,40 +188,44 @@ float Halo(Vec2 p, float t) { return 0.55f * Swirl(p * 1.25f, t); }
 struct Brush {
     float (*light)(Vec2, float);
     int width, height = width, frames = 1;
+    float opacity = 1;   ///< less for what is drawn several times over
     bool framed = true;  ///< fades out towards all edges
 };
 
 const Brush& BrushOf(const std::string& name) {
-    static const std::map<std::string, Brush> brushes = {{"glow", {Glow, 64}},
-                                                         {"star", {Star, 64}},
-                                                         {"flare", {Flare, 128}},
-                                                         {"wave", {Wave, 128}},
-                                                         {"rune", {Rune, 256}},
-                                                         {"mark", {Mark, 128}},
-                                                         {"swirl", {Swirl, 128}},
-                                                         {"halo", {Halo, 128}},
-                                                         {"crack", {Crack, 256}},
-                                                         {"slash", {Slash, 128}},
-                                                         {"cross", {Cross, 64}},
-                                                         {"chevron", {Chevron, 64}},
-                                                         {"flake", {Flake, 64}},
-                                                         {"bubble", {Bubble, 96}},
-                                                         {"guard", {Guard, 96}},
-                                                         {"smoke", {Smoke, 64}},
-                                                         {"flame", {Flame, 64, 64, 4}},
-                                                         {"blast", {Blast, 96, 96, 8}},
-                                                         {"bolt", {Bolt, 64, 256, 4}},
-                                                         {"crackle", {Crackle, 96, 96, 4}},
-                                                         {"shard", {Shard, 64}},
-                                                         {"icicle", {Icicle, 96}},
-                                                         {"arrow", {Arrow, 32, 128}},
-                                                         {"axe", {Axe, 96}},
-                                                         {"beam", {Beam, 32, 64}},
-                                                         {"wall", {Wall, 128, 64, 1, false}},
-                                                         {"blade", {Blade, 32, 96, 7}},
-                                                         {"current", {Current, 32, 96, 7}},
-                                                         {"runeQuarter", {RuneQuarter, 128, 128, 1, false}},
-                                                         {"waveQuarter", {WaveQuarter, 64, 64, 1, false}}};
+    static const std::map<std::string, Brush> brushes = {
+        {"glow", {Glow, 64}},
+        {"star", {Star, 64}},
+        {"flare", {Flare, 128}},
+        {"wave", {Wave, 128}},
+        {"rune", {Rune, 256}},
+        {"mark", {Mark, 128}},
+        {"swirl", {Swirl, 128}},
+        {"halo", {Halo, 128}},
+        {"crack", {Crack, 256}},
+        {"slash", {Slash, 128}},
+        {"cross", {Cross, 64}},
+        {"chevron", {Chevron, 64}},
+        {"flake", {Flake, 64}},
+        {"bubble", {Bubble, 96}},
+        {"guard", {Guard, 96}},
+        {"smoke", {Smoke, 64, 64, 1, 0.65f}},
+        {"flame", {Flame, 64, 64, 4}},
+        {"blast", {Blast, 96, 96, 8}},
+        {"bolt", {Bolt, 64, 256, 4}},
+        {"crackle", {Crackle, 96, 96, 4}},
+        {"shard", {Shard, 64}},
+        {"icicle", {Icicle, 96}},
+        {"arrow", {Arrow, 32, 128}},
+        {"axe", {Axe, 96}},
+        {"streak", {Streak, 32, 64}},
+        {"haze", {Glow, 64, 64, 1, 0.45f}},
+        {"beam", {Beam, 32, 64}},
+        {"wall", {Wall, 128, 64, 1, 1, false}},
+        {"blade", {Blade, 32, 96, 7, 0.33f}},
+        {"current", {Current, 32, 96, 7, 0.33f}},
+        {"runeQuarter", {RuneQuarter, 128, 128, 1, 1, false}},
+        {"waveQuarter", {WaveQuarter, 64, 64, 1, 1, false}}};
     if (!brushes.contains(name)) throw DataError("there is no brush for effects called '" + name + "'");
     return brushes.at(name);
 }
@@ -253,7 +259,7 @@ Painting PaintFrame(const std::string& name, const std::string& palette, int fra
             if (brush.framed) light *= Step(1, 0.88f, std::abs(p.x)) * Step(1, 0.92f, std::abs(p.y));
             const Vec3 color = Mixed(Mixed(Rgb(rim), Rgb(body), Step(0.1f, 0.6f, light)), Rgb(core),
                                      Step(0.6f, 1.15f, light));
-            picture.At(x, y) = Color(color, Clamp01(light * 1.35f) * Step(0, 0.08f, light));
+            picture.At(x, y) = Color(color, brush.opacity * Clamp01(light * 1.35f) * Step(0, 0.08f, light));
         }
     return picture;
 }

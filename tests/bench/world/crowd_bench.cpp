@@ -7,12 +7,20 @@
 
 #include "actors/network_target.h"
 #include "catalogs/new_character_set.h"
+#include "character/worn/item_looks.h"
+#include "effects/fx_drawing.h"
+#include "effects/skills/fx_preloader.h"
+#include "effects/skills/skill_fx.h"
+#include "effects/weapons/worn_effects.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/draw_list.h"
+#include "engine/draw/particle_system.h"
 #include "engine/physics/physics.h"
 #include "quality/performance_settings.h"
 #include "quality/player_focus.h"
 #include "session/nearby/nearby.h"
+#include "session/self/magic.h"
 #include "tests/folders.h"
 #include "tests/world/entities/world_rig.h"
 #include "world/register.h"
@@ -174,6 +182,81 @@ TEST_F(Crowd, ATownFullOfPeople) {
     // Twice the people take more than twice the time once they outgrow the processor's cache.
     EXPECT_LT(Median(full), 3.6 * Median(half)) << "grows with the people";
     EXPECT_LT(Median(three), 1.33 * Median(full));
+}
+
+TEST_F(Crowd, EverybodyCastsOnceASecond) {
+    WornEffects::Wire();
+    World& world = OpenTown();
+    Arrive(200, 300);
+    BuildUp(world);
+    World::Scope inside(world);
+    auto drawCalls = [] {
+        DrawList list;
+        list.Build(*Camera::Main());
+        return list.Size();
+    };
+    // Each takes the three steps of one skill after the other, at somebody near by in the list.
+    int tick = 0;
+    auto cast = [&](int frames, bool casting) {
+        constexpr std::uint32_t skills[] = {101001, 101002, 101505, 102003, 102705, 103001,
+                                            103505, 103705, 103805, 104002, 104605, 104705};
+        std::vector<double> times;
+        for (int frame = 0; frame < frames; ++frame, ++tick) {
+            Walk();
+            const double start = Worked();
+            for (int id = 1; casting && id <= 200; ++id)
+                if (const int at = (tick + id) % 60; at == 0 || at == 40 || at == 55)
+                    rig->Magic().OnMagicProcess(
+                        {.Stage = std::uint8_t(at == 0    ? 1
+                                               : at == 40 ? 2
+                                                          : 3),
+                         .SkillId = skills[std::size_t(id + (tick + id) / 60) % std::size(skills)],
+                         .CasterId = std::int16_t(id),
+                         .TargetId = std::int16_t(id % 200 + 1)});
+            Frame();
+            times.push_back(Worked() - start);
+        }
+        return Median(times);
+    };
+    const double plain = cast(60, false);
+    const std::size_t plainCalls = drawCalls();
+
+    constexpr std::uint32_t Fireball = 103505;
+    ZoSkillFxPreloader::Skill(Fireball);
+    while (ZoSkillFxPreloader::Busy()) Frame();
+    const double start = Worked();
+    for (std::uint8_t stage : {1, 2})
+        ZoSkillFxRenderer::Play(Fireball, world.FindTagged("Player"), nullptr, stage, {},
+                                Square + Vec3(0, 1, 9));
+    Frame();
+    const double first = Worked() - start;
+
+    cast(600, true);
+    const auto memory = double(mallinfo2().uordblks);
+    const double casting = cast(300, true);
+    std::printf(
+        "the crowd: %.2f ms and %zu draw calls; casting: %.2f ms and %zu; five more seconds of it: %.0f kB "
+        "more\n",
+        plain, plainCalls, casting, drawCalls(), (double(mallinfo2().uordblks) - memory) / 1024);
+    std::printf("the frame of a first, prepared cast: %.2f ms\n", first);
+
+    Wake(world, 0);
+    const double empty = cast(300, false);
+    for (int i = 0; i < 50; ++i) {
+        auto& system = SceneObject::Make("Sparks").Add<ParticleSystem>();
+        system.Owner().SetPosition(Somewhere());
+        system.SetMaterial(FxMaterial({}));
+        system.settings = {.looping = true,
+                           .perSecond = 400,
+                           .most = 200,
+                           .speed = 1,
+                           .spin = 1,
+                           .colors = {{0, Color(1)}, {1, Color(0)}}};
+        system.Play();
+    }
+    std::printf("10,000 particles: %.2f ms\n", cast(120, false) - empty);
+    ItemLooks::OnWeapon = nullptr;
+    ItemLooks::OnArmor = nullptr;
 }
 
 TEST_F(Crowd, ComingAndGoingLeavesNothingBehind) {
