@@ -234,7 +234,10 @@ TEST_F(SkillFx, ParticlesAreBornOnTheirShapeGatherAndThinOutAtOnce) {
     EXPECT_NEAR(double(system->Particles().size()), 50, 2);
     EXPECT_AT(system->Particles().front().velocity, 2, 0, 0);
     EXPECT_NEAR(system->Particles().front().position.y, 5, 0.01);
-    Choose([](auto& options) { options.particles = ZoDetail::Low; });
+    Choose([](auto& options) {
+        options.preserveVisualQuality = false;
+        options.particles = ZoDetail::Low;
+    });
     Pass(1);
     EXPECT_LT(system->Particles().size(), 30u);
     World::Current().SetShown(false);

@@ -96,9 +96,8 @@ void Choose(bool hidden) {
 
 Routine Tour(Visit& visit) {
     visit.StandAt("Selvora", Start);
-    visit.realm.Do([](Realm::GameWorld& world) {
-        auto& items = world.FindHero("Selvora")->items;
-        for (ZoItemSlot& item : std::span(items).first(ZoInventory::SlotMax))
+    visit.realm.Change("Selvora", [](Realm::Hero& hero) {
+        for (ZoItemSlot& item : std::span(hero.items).first(ZoInventory::SlotMax))
             if (item.Id) item = Realm::NewItem(item.Id / 10 * 10 + 10);
     });
     co_await visit.Enter();

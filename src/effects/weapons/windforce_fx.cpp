@@ -72,10 +72,28 @@ LazyTable<Source> source{[] {
     return file ? ReadJson<Source>(file->Text()) : Source();
 }};
 
+/// Nothing unless all are there.
+std::optional<Frames> MainFrames() {
+    Frames frames;
+    for (int i = 0; i < source->mainFrames; ++i) {
+        if (!frames.emplace_back(LoadFxPicture(fmt::format("{}main/{:02}", Windforce::Root, i)))) return {};
+        frames.back()->wrap = TextureWrap::Repeat;
+    }
+    return frames;
+}
+
 }  // namespace
 
 bool Windforce::IsWindforce(std::string_view stem) { return SameIgnoringCase(stem, Stem); }
 bool Windforce::IsEligible(std::uint32_t item) { return source->IndexOf(item).has_value(); }
+
+ZoOfficialWeaponFx::UiFrames Windforce::UiFrames(std::uint32_t item) {
+    constexpr int MostFrames = 64;
+    if (!IsEligible(item) || source->mainFrames > MostFrames || !(source->mainFps > 0) ||
+        !std::isfinite(source->mainFps))
+        return {};
+    return {MainFrames().value_or(Frames()), source->mainFps};
+}
 
 SceneObject* Windforce::TryAttach(SceneObject& plug, std::uint32_t item) {
     const auto index = source->IndexOf(item);
@@ -86,11 +104,8 @@ SceneObject* Windforce::TryAttach(SceneObject& plug, std::uint32_t item) {
         return nullptr;
     }
     if (data->p.size() != 90 || data->u.size() != 60 || data->i.size() != 78) return nullptr;
-    Frames frames;
-    for (int i = 0; i < source->mainFrames; ++i) {
-        if (!frames.emplace_back(LoadFxPicture(fmt::format("{}main/{:02}", Root, i)))) return nullptr;
-        frames.back()->wrap = TextureWrap::Repeat;
-    }
+    auto frames = MainFrames();
+    if (!frames) return nullptr;
     const auto spark = LoadFxPicture(std::string(Root) + "tail/00");
     if (!spark) return nullptr;
     Ref<Mesh> mesh;
@@ -108,7 +123,7 @@ SceneObject* Windforce::TryAttach(SceneObject& plug, std::uint32_t item) {
     effect.rebirthBorn_ = Clock::Time();
     effect.rebirthMode_ = *index < source->rebirthModes.size() ? source->rebirthModes[*index] : 0;
     if (effect.rebirthMode_ > 0) effect.PrepareRebirth(plug);
-    object.Add<ZoOfficialWeaponFxAnimator>().Configure("ClientShell_", 3, mesh, {}, std::move(frames),
+    object.Add<ZoOfficialWeaponFxAnimator>().Configure("ClientShell_", 3, mesh, {}, std::move(*frames),
                                                        source->mainFps, true);
     SceneObject& tail = SceneObject::Make("ClientTail_32001", &object);
     for (int i = 0; i < source->tailBundles; ++i) {

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "effects/fx_drawing.h"
+#include "effects/weapons/element_fx.h"
 
 namespace ZoMobile {
 
@@ -22,6 +22,9 @@ public:
     static bool IsEligible(std::uint32_t item);
     /// The effect's object, below the plug, or null.
     static SceneObject* TryAttach(SceneObject& plug, std::uint32_t item);
+
+    /// The pictures of its shell, for an icon; none for an item without the effect.
+    static ZoOfficialWeaponFx::UiFrames UiFrames(std::uint32_t item);
 
     void OnFrame() override { UpdateRebirth(); }
     void OnAfterAnimation() override;

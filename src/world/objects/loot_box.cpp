@@ -5,7 +5,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "content/content_resources.h"
-#include "effects/placed_effects.h"
+#include "effects/bundles/fx_player.h"
 #include "engine/draw/material.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/shapes.h"
@@ -125,7 +125,7 @@ void ZoLootBundleWorldObject::PlayFx() {
     if (ZoPerformanceSettings::Current().hideSkillFx) return;
     if (fx_) fx_->DestroyAfter(Lingers);
     fx_ = &SceneObject::Make("ItemBoxFx", &Owner());
-    ZoQ5FxPlayer::Create(*fx_, "ItemBoxFx", "boxp01");
+    ZoQ5FxPlayer::Create(*fx_, "ItemBoxFx", {"boxp01"});
 }
 
 void ZoLootBundleWorldObject::OnFrame() {
