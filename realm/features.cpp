@@ -8,6 +8,9 @@ void AddFeatures(GameWorld& world) {
     void add(GameWorld&); \
     add(world)
 
+    // Takes its own skill and moves before the features that answer all others.
+    FEATURE(AddPets);
+
     // world
     FEATURE(AddPlay);
     FEATURE(AddGates);
@@ -37,6 +40,9 @@ void AddFeatures(GameWorld& world) {
     FEATURE(AddPartyBoard);
     FEATURE(AddClans);
     FEATURE(AddClanPoints);
+    FEATURE(AddCapes);
+    FEATURE(AddAchievements);
+    FEATURE(AddPerks);
 
     // quests
 

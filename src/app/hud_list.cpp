@@ -10,24 +10,34 @@
 #include "hud/taskbar_choice.h"
 #include "ui/hud_parts.h"
 #include "ui/information/information_box.h"
+#include "windows/character/achieve_window.h"
+#include "windows/character/character_window.h"
+#include "windows/character/pages/friend_window.h"
+#include "windows/character/pages/title_window.h"
+#include "windows/character/pet_window.h"
 #include "windows/character/skill_window.h"
+#include "windows/character/view_info_window.h"
 #include "windows/chat/chat_window.h"
 #include "windows/hotbar/hotbar.h"
+#include "windows/items/bag/inventory_window.h"
+#include "windows/items/bag/seal_password_window.h"
 #include "windows/items/loot/auto_drop_result.h"
 #include "windows/items/loot/disassemble_window.h"
 #include "windows/items/loot/drop_search.h"
 #include "windows/items/loot/icon_fly.h"
 #include "windows/items/loot/loot_window.h"
 #include "windows/items/loot/unique_notice.h"
-#include "windows/items/timed/temp_item_list.h"
-#include "windows/items/bag/inventory_window.h"
-#include "windows/items/bag/seal_password_window.h"
 #include "windows/items/storage/vip_window.h"
 #include "windows/items/storage/warehouse_window.h"
+#include "windows/items/timed/temp_item_list.h"
 #include "windows/items/trade/trade_window.h"
-#include "windows/social/mail_window.h"
+#include "windows/party/clan/clan_window.h"
+#include "windows/party/clan/crest_window.h"
+#include "windows/party/party_board_window.h"
+#include "windows/party/party_window.h"
 #include "windows/social/commands/command_list.h"
 #include "windows/social/commands/macro_list.h"
+#include "windows/social/mail_window.h"
 #include "windows/social/room_window.h"
 #include "windows/social/social_window.h"
 
@@ -65,6 +75,16 @@ void ListHudParts() {
     HudParts::Add<ZoVipWarehouseWindow>();
     HudParts::Add<ZoTradeUI>();
     HudParts::Add<ZoMailWindow>(HudAction::Mail);
+    HudParts::Add<ZoCharacterStateWindow>(HudAction::Character);
+    HudParts::Add<ZoTitleWindow>();
+    HudParts::Add<ZoFriendWindow>();
+    HudParts::Add<ZoClanWindow>(HudAction::Clan);
+    HudParts::Add<ZoAchieveWindow>(HudAction::Achievements);
+    HudParts::Add<ZoPetWindow>();
+    HudParts::Add<ZoViewInfoWindow>();
+    HudParts::Add<ZoPartyWindow>();
+    HudParts::Add<ZoPartyBoardWindow>(HudAction::PartyBoard);
+    HudParts::Add<ZoCrestWindow>();
     HudParts::Add<ZoRecoveryWindow>();
 
     HudParts::Boot();

@@ -9,10 +9,11 @@
 #include "settings/visual_size_window.h"
 #include "ui/hud_actions.h"
 #include "ui/hud_parts.h"
+#include "windows/chat/chat_window.h"
 #include "windows/hotbar/hotbar.h"
 #include "windows/items/loot/drop_search.h"
 #include "windows/items/timed/temp_item_list.h"
-#include "windows/chat/chat_window.h"
+#include "windows/party/party_window.h"
 #include "windows/social/commands/command_list.h"
 #include "windows/social/social_window.h"
 #include "world/entities/clan_marks.h"
@@ -30,6 +31,7 @@ void WireFloors() {
     ZoClanMarkStore::Boot();
 
     EnterPlayerActions();
+    HudActions::Set(HudAction::PartyPanel, ZoPartyWindow::TogglePanel);
     HudActions::Set(HudAction::Quit, Client::Quit);
     HudActions::Set(HudAction::Settings, ZoVisualSizeWindow::Toggle);
     HudActions::Set(HudAction::Hotbar, ZoHotbar::ToggleShown);
@@ -47,8 +49,10 @@ void WireFloors() {
     };
     HudActions::Set(HudAction::PrivateMessages, ZoSocialWindow::OpenFromHud);
     HudActions::Set(HudAction::Inbox, ZoSocialWindow::ToggleInbox);
-    HudActions::Set(HudAction::Whisper, [](const HudSubject& player) { ZoSocialWindow::Whisper(player.name); });
-    HudActions::Set(HudAction::PlayerMenu, [] { ZoSocialWindow::ShowPlayerMenu(SlashCommands::SelectedPlayer()); });
+    HudActions::Set(HudAction::Whisper,
+                    [](const HudSubject& player) { ZoSocialWindow::Whisper(player.name); });
+    HudActions::Set(HudAction::PlayerMenu,
+                    [] { ZoSocialWindow::ShowPlayerMenu(SlashCommands::SelectedPlayer()); });
     HudActions::Set(HudAction::PartyWith, [] { ZoSocialWindow::PartyWith(SlashCommands::SelectedPlayer()); });
     ZoChatWindow::RunCommand = ZoCommandList::Run;
 }

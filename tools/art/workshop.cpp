@@ -8,6 +8,8 @@ namespace ZoMobile::Tools {
 void AddTaskbar(Pack& pack);
 /// Marks of players who lead by national points, and emblems of the nations.
 void AddRankMarks(Pack& pack);
+/// Flags of clans without a mark, and capes with their table.
+void AddClanArt(Pack& pack);
 /// The stick that walks the character.
 void AddStick(Pack& pack);
 /// Signs at a selected target, and rims of the hotbar.
@@ -18,7 +20,7 @@ void PaintSocialArt(Pack& pack);
 
 std::vector<Generator> Generators() {
     return {
-        AddTaskbar, AddRankMarks, AddStick, PaintFightArt, PaintSwitchWindow, PaintSocialArt,
+        AddTaskbar, AddRankMarks, AddClanArt, AddStick, PaintFightArt, PaintSwitchWindow, PaintSocialArt,
     };
 }
 

@@ -219,8 +219,9 @@ Shape Funnel(Vec2 at, float s) {
 }
 /// A head over shoulders.
 Shape People(Vec2 at, float s) {
-    return Both(Disc(at + Vec2(0, s * 0.8f), s * 0.75f),
-                Shared(Disc(at - Vec2(0, s * 1.6f), s * 1.45f), Box({at.x - 2 * s, at.y - 1.5f * s, 4 * s, 2 * s})));
+    return Both(
+        Disc(at + Vec2(0, s * 0.8f), s * 0.75f),
+        Shared(Disc(at - Vec2(0, s * 1.6f), s * 1.45f), Box({at.x - 2 * s, at.y - 1.5f * s, 4 * s, 2 * s})));
 }
 /// An eye: how something looks.
 Shape Look(Vec2 at, float s) {
@@ -242,6 +243,28 @@ void Check(Sheet& sheet) {
     sheet.Paint(Both(Line(low, low + Vec2(-sheet.width, sheet.height) * 0.18f, 2.6f),
                      Line(low, low + Vec2(sheet.width * 0.3f, sheet.height * 0.42f), 2.6f)),
                 Theme::Gold);
+}
+
+/// The same box as a picture that never changes.
+auto CheckIn(SkinState state) {
+    return [state](Sheet& sheet) {
+        sheet.state = state;
+        Check(sheet);
+    };
+}
+
+/// Behind the selected row of a list.
+void Choice(Sheet& sheet) {
+    sheet.Paint(Box(sheet.All(1), 2), Faded(Theme::Gold, 0.18f));
+    sheet.Paint(Ring(Box(sheet.All(1.5f), 2), 1), Faded(Theme::Gold, 0.7f));
+}
+
+/// Tells how somebody is.
+auto Light(Color color) {
+    return [color](Sheet& sheet) {
+        sheet.Paint(Disc(sheet.Middle(), sheet.width / 2), Faded(Ink, 0.8f));
+        sheet.Rising(Disc(sheet.Middle(), sheet.width / 2 - 1.5f), Lit(color, 0.6f), Lit(color, 1.3f));
+    };
 }
 
 // ---- Others
@@ -367,6 +390,14 @@ const std::map<std::string, Brush> brushes = {
     {"plus", {Icon(Plus)}},
     {"minus", {Icon(Minus)}},
     {"check", {Check}},
+    {"ticked", {CheckIn(SkinState::Pressed)}},
+    {"unticked", {CheckIn(SkinState::Normal)}},
+    {"choice", {Choice}},
+    {"choice-row",
+     {[](Sheet& sheet) { sheet.state == SkinState::Highlighted ? Choice(sheet) : Row(sheet); }}},
+    {"light-green", {Light(Rgb(0x3FBF5A))}},
+    {"light-red", {Light(Rgb(0xE05555))}},
+    {"light-grey", {Light(Rgb(0x5A606B))}},
     {"lock", {Icon(Lock)}},
     {"funnel", {Icon(Funnel)}},
     {"look", {Icon(Look)}},

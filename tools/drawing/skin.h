@@ -19,6 +19,7 @@ enum class SkinState { Normal, Pressed, Highlighted, Disabled };
 /// Buttons: button, primary, tab, channel, row, close, left, right, up, down, plus, minus, check, lock,
 /// funnel,
 ///          look, people
+/// Lists: choice, choice-row (a button), ticked, unticked, light-green, -red and -grey
 /// Others: title, slot, line, bar, barfill, shade, corner
 /// The HUD: fill-red, -blue, -green, -violet, -teal, -grey, -ember, -gold and -white for bars; badge; haze;
 /// lens;

@@ -16,9 +16,10 @@
 //   gets
 //                          a picture for each of its states
 //   "text": "Tamam"        on a button: its caption; on an edit: makes the text that is typed
-//   "align": "center"      of texts: left, center or right, each with top or bottom if not in the middle
-//   "color": "gold"        text, gold, muted, error or dark of the palette (ui/farholt_theme.h), or "#E3B341"
-//   "repeat": 5, "step": [0, 24], "id": "row#"
+//   "inPicture": true      the caption belongs to the button's first picture, for windows that look for it
+//   there "align": "center"      of texts: left, center or right, each with top or bottom if not in the
+//   middle "color": "gold"        text, gold, muted, error or dark of the palette (ui/farholt_theme.h), or
+//   "#E3B341" "repeat": 5, "step": [0, 24], "id": "row#"
 //                          so many copies, each moved by a step further; # becomes the copy's number from 0,
 //                          ## the same in two digits
 //   "columns": 7, "first": 1
@@ -229,6 +230,7 @@ private:
         for (const char* key : {"fontH", "color", "text"})
             if (const JsonValue* own = node.Find(key)) text.Set(key, *own);
         if (node.Find("align")) text.Set("style", Align(node["align"].AsString()));
+        if (node.Find("inPicture")) return void(children.front().Set("children", JsonValue::Array{text}));
         children.push_back(std::move(text));
     }
 

@@ -16,13 +16,12 @@ inline namespace Engine {
 
 namespace {
 
-void CheckSize(std::uint64_t width, std::uint64_t height) {
-    constexpr std::uint64_t most = Texture::MostPixelsAcross;
+void CheckSize(std::uint64_t width, std::uint64_t height, std::uint64_t most) {
     if (width == 0 || height == 0 || width > most || height > most)
         throw DataError("a picture of " + std::to_string(width) + " x " + std::to_string(height));
 }
 
-Picture ReadPng(ByteSpan file) {
+Picture ReadPng(ByteSpan file, int most) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&image, file.data(), file.size()))
@@ -31,7 +30,7 @@ Picture ReadPng(ByteSpan file) {
         png_image* image;
         ~Guard() { png_image_free(image); }
     } guard{&image};
-    CheckSize(image.width, image.height);
+    CheckSize(image.width, image.height, most);
     image.format = PNG_FORMAT_RGBA;
     Bytes pixels(PNG_IMAGE_SIZE(image));
     // A negative stride turns the rows the other way round.
@@ -90,11 +89,11 @@ struct JpegReader {
     }
 };
 
-Picture ReadJpeg(ByteSpan file) {
+Picture ReadJpeg(ByteSpan file, int most) {
     JpegReader reader;
     bool good = reader.ReadSize(file);
     if (good) {
-        CheckSize(reader.info.image_width, reader.info.image_height);
+        CheckSize(reader.info.image_width, reader.info.image_height, most);
         reader.pixels.resize(std::size_t(4) * reader.info.image_width * reader.info.image_height);
         good = reader.ReadPixels();
     }
@@ -104,10 +103,12 @@ Picture ReadJpeg(ByteSpan file) {
 
 }  // namespace
 
-Picture DecodePicture(ByteSpan file) {
+Picture DecodePicture(ByteSpan file, int mostAcross) {
     constexpr std::uint8_t png[] = {0x89, 'P', 'N', 'G'}, jpeg[] = {0xFF, 0xD8, 0xFF};
-    if (file.size() > sizeof png && std::memcmp(file.data(), png, sizeof png) == 0) return ReadPng(file);
-    if (file.size() > sizeof jpeg && std::memcmp(file.data(), jpeg, sizeof jpeg) == 0) return ReadJpeg(file);
+    if (file.size() > sizeof png && std::memcmp(file.data(), png, sizeof png) == 0)
+        return ReadPng(file, mostAcross);
+    if (file.size() > sizeof jpeg && std::memcmp(file.data(), jpeg, sizeof jpeg) == 0)
+        return ReadJpeg(file, mostAcross);
     throw DataError("a picture that is neither PNG nor JPEG");
 }
 

@@ -11,9 +11,9 @@ struct Picture {
     Bytes pixels;
 };
 
-/// Reads a PNG or JPEG file; throws DataError when it is neither, is broken, or would be larger than a
-/// texture may be. The size is checked before anything is decoded. From any thread.
-Picture DecodePicture(ByteSpan file);
+/// Reads a PNG or JPEG file; throws DataError when it is neither, is broken, or would be wider or higher
+/// than `mostAcross`. The size is checked before anything is decoded. From any thread.
+Picture DecodePicture(ByteSpan file, int mostAcross = Texture::MostPixelsAcross);
 Ref<Texture> ReadPicture(ByteSpan file);
 
 /// A PNG file of RGBA pixels with row 0 at the bottom.

@@ -15,13 +15,6 @@ void Require(bool holds) {
     if (!holds) throw DataError("no clan mark");
 }
 
-Picture DecodePng(ByteSpan file) {
-    Require(file.size() >= 24 && AsText(file.subspan(12, 4)) == "IHDR");
-    for (std::size_t at : {16, 20})
-        Require(file[at] == 0 && file[at + 1] == 0 && file[at + 2] * 256 + file[at + 3] <= LargestClanMark);
-    return DecodePicture(file);
-}
-
 unsigned Channel(std::uint32_t value, std::uint32_t mask) {
     if (mask == 0) return 0;
     const int shift = std::countr_zero(mask);
@@ -118,7 +111,7 @@ Pixel PictureWriter::From1555(unsigned value, bool alpha) {
 
 std::optional<Picture> DecodeClanMark(ByteSpan file) try {
     if (auto picture = ZoClanTextureDecoder::Decode(file)) return picture;
-    if (file.size() >= 8 && AsText(file).starts_with("\x89PNG")) return DecodePng(file);
+    if (file.size() >= 8 && AsText(file).starts_with("\x89PNG")) return DecodePicture(file, LargestClanMark);
     if (file.size() >= 54 && AsText(file).starts_with("BM")) return DecodeBmp(file);
     return DecodeTga(file);
 } catch (const std::exception&) {

@@ -7,6 +7,7 @@
 #include "session/party/clan.h"
 #include "session/party/party.h"
 #include "session/read_message.h"
+#include "windows/character/view_info_window.h"
 #include "windows/social/social_window.h"
 
 namespace ZoMobile::Invitations {
@@ -29,7 +30,8 @@ std::string WornItems(ZoByteBuffer& in) {
     for (int slot = 1; slot <= Slots; ++slot) {
         const std::uint32_t item = in.ReadUInt32();
         in.Skip(5);
-        if (slot <= Worn && item != 0) lines.push_back(fmt::format("{}. {}", slot, EquipmentNameCatalog::NameOf(item)));
+        if (slot <= Worn && item != 0)
+            lines.push_back(fmt::format("{}. {}", slot, EquipmentNameCatalog::NameOf(item)));
     }
     return lines.empty() ? "-" : Join(lines, "\n");
 }
@@ -38,7 +40,8 @@ OverlayQuestion ReadPreview(ZoByteBuffer in) {
     in.Skip(3);
     in.SByte();
     const std::string name = in.ReadZoText();
-    const int nation = in.ReadUInt8(), race = in.ReadUInt8(), classId = in.ReadUInt16(), level = in.ReadUInt8();
+    const int nation = in.ReadUInt8(), race = in.ReadUInt8(), classId = in.ReadUInt16(),
+              level = in.ReadUInt8();
     const std::uint32_t points = in.ReadUInt32();
     const Bytes stats = in.ReadBytes(5);
     const std::uint32_t gold = in.ReadUInt32();
@@ -48,8 +51,8 @@ OverlayQuestion ReadPreview(ZoByteBuffer in) {
     return {.heading = "View Info: " + name,
             .message = fmt::format("Nation {} · Race {} · Class {}\nLv {}   RB: {}\nNP {} · Gildra {}\n"
                                    "STR {}  HP {}  DEX {}  INT {}  MP {}\n\nTakılı eşyalar:\n{}",
-                                   nation, race, classId, level, rebirth, points, gold, stats[0], stats[1], stats[2],
-                                   stats[3], stats[4], items),
+                                   nation, race, classId, level, rebirth, points, gold, stats[0], stats[1],
+                                   stats[2], stats[3], stats[4], items),
             .height = 530};
 }
 
@@ -63,7 +66,8 @@ void Party(SocialOverlay& overlay, ByteSpan body) {
         const std::uint8_t kind = in.ReadUInt8();
         const int result = in.ReadInt16();
         if (kind == Joined && result < 0)
-            overlay.Dialogs.Notify(fmt::format("Parti daveti sunucu tarafından reddedildi (kod {}).", result));
+            overlay.Dialogs.Notify(
+                fmt::format("Parti daveti sunucu tarafından reddedildi (kod {}).", result));
         const std::string name = kind == Invited && result >= 0 ? in.ReadZoText() : "";
         if (!name.empty())
             Ask(overlay, "Parti daveti", name + " seni partisine davet etti. Kabul edilsin mi?",
@@ -76,7 +80,8 @@ void Trade(SocialOverlay& overlay, ByteSpan body) {
     if (!body.empty() && body[0] == Cancel) overlay.Dialogs.Notify("Trade iptal edildi.");
     if (body.size() <= 2) return;
     const std::uint16_t value = ZoByteBuffer(body.subspan(1, 2)).ReadUInt16();
-    if (body[0] == Answer) overlay.Dialogs.Notify(value != 0 ? "Trade isteği kabul edildi." : "Trade isteği reddedildi.");
+    if (body[0] == Answer)
+        overlay.Dialogs.Notify(value != 0 ? "Trade isteği kabul edildi." : "Trade isteği reddedildi.");
     if (body[0] != Request) return;
     const PlayerSpawnInfo* player = overlay.Session()->Nearby().FindPlayer(value);
     Ask(
@@ -96,7 +101,8 @@ void Duel(SocialOverlay& overlay, ByteSpan body) {
         if (name.empty() || kills < 1 || kills > MostKills) return;
         Ask(
             overlay, "1v1 teklifi",
-            fmt::format("{} sana {} NP ve {} kill için 1v1 önerdi. Toplam risk: {} NP.", name, bet, kills, bet * kills),
+            fmt::format("{} sana {} NP ve {} kill için 1v1 önerdi. Toplam risk: {} NP.", name, bet, kills,
+                        bet * kills),
             [](TarrowOnlineSession& session, bool yes) { return session.Party().ReplyVsOffer(yes); },
             "1v1 kabul edildi.");
     });
@@ -104,10 +110,13 @@ void Duel(SocialOverlay& overlay, ByteSpan body) {
 
 void Clan(SocialOverlay& overlay, std::uint16_t inviter, std::int16_t clan, const std::string& name) {
     Ask(overlay, "Klan daveti", name + " klanına davet edildin. Katılmak istiyor musun?",
-        [=](TarrowOnlineSession& session, bool yes) { return session.Clan().ReplyClanInvite(yes, inviter, clan); });
+        [=](TarrowOnlineSession& session, bool yes) {
+            return session.Clan().ReplyClanInvite(yes, inviter, clan);
+        });
 }
 
 void Preview(SocialOverlay& overlay, ByteSpan body) {
+    if (ZoViewInfoWindow::Show(body)) return;
     try {
         overlay.Dialogs.Ask(ReadPreview(ZoByteBuffer(body)));
     } catch (const std::exception& error) {

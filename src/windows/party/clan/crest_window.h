@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/draw/pictures.h"
+#include "ui/window.h"
+
+namespace ZoMobile {
+
+/// Registers a clan's mark from a picture that the player has put into the app's folder. The server is first
+/// asked whether that is allowed, and gets the picture only then.
+class ZoCrestWindow final : public ZoWindow {
+public:
+    ZoCrestWindow();
+    /// Anew, also when it is open.
+    void Begin();
+
+    /// What the server takes: 32 by 32 pixels of 16 bits, as a BMP file.
+    static Bytes CrestBitmap(const Picture& crest);
+
+private:
+    void Bind(TarrowOnlineSession& session) override;
+    void Build(LayoutView& view) override;
+    void Preview();
+
+    Bytes pendingBmp_;
+};
+
+// For this window and the cape shop.
+
+/// All of it on that element; none leaves the place empty.
+void ShowTexture(const LayoutPart& view, std::string_view id, Ref<Texture> texture);
+void TellOutcome(std::string_view text, bool good);
+void TellHint(std::string_view text);
+
+}  // namespace ZoMobile

@@ -1,0 +1,70 @@
+#include "actors/network_target.h"
+#include "control/targets/target_selector.h"
+#include "realm/party/parties.h"
+#include "realm/realm.h"
+#include "session/party/party.h"
+#include "session/session.h"
+#include "tests/driver/seen.h"
+#include "tests/driver/visit.h"
+#include "ui/hud_actions.h"
+
+// Finds a party on the board, selects a member, hands over the lead and parts.
+
+namespace ZoMobile::Driver {
+
+static Routine Tour(Visit& visit) {
+    co_await visit.Enter();
+    const PartyFamily& party = visit.session->Party();
+    HudActions::Run(HudAction::PartyBoard);
+    co_await visit.Do(R"(
+        wait "Bestrin"
+        tap btn_add
+        tap edit_message
+        type "Av arkadaşı"
+        key Return
+        picture party-board-entry
+        tap btn_ok
+        wait "Av arkadaşı"
+        wait "Savaşçı"
+        pause 0.3
+        tap btn_01
+        tap btn_party
+        wait PartyMember1
+        tap btn_adjust
+        tap btn_priest
+        tap btn_mage
+        picture party-board-wanted
+        tap btn_ok
+        wait "Büy Rah"
+        picture party-board
+        tap btn_location
+        picture party-board-zones
+        tap group_location/str_List_3
+        gone "Ondrec"
+        tap btn_delete
+        gone "Av arkadaşı"
+        tap btn_close)");
+
+    visit.realm.Do([](Realm::GameWorld& world) {
+        world.Get<Realm::Parties>().Invite(*world.FindHero("Selvora"), world.FindHero("Korhen"));
+        world.FindHero("Korhen")->hp = 700;
+    });
+    co_await visit.Do("wait PartyMember2\ntap SettingsButton\nwait \"700/\"");
+    co_await Await("the member's figure", [] { return FindSeen("PartyMember2/Hit") != nullptr; });
+    co_await visit.Do("pause 1\ntap PartyMember2/Hit\nwait PartyMember2/Choice");
+    Check(TargetSelector::Current()->CurrentTarget()->DisplayName() == "Korhen", "a tap selects the member");
+    co_await visit.Do(R"(
+        press PartyMember2/Hit 1
+        picture party-menu
+        tap btn_chief
+        tap "Evet"
+        wait "Liderlik devredildi")");
+    co_await Await("the new leader", [&] { return party.PartyMembers()[0].Name == "Korhen"; });
+    co_await visit.Do("picture party-bar\ntap CloseParty\ntap \"Evet\"\ngone PartyHeader");
+}
+
+}  // namespace ZoMobile::Driver
+
+int main(int count, char** arguments) {
+    return ZoMobile::Driver::Run(count, arguments, "party", ZoMobile::Driver::Tour);
+}

@@ -1,0 +1,59 @@
+#include "tests/windows/party/party_rig.h"
+#include "windows/party/party_board_window.h"
+#include "windows/party/party_window.h"
+
+namespace ZoMobile {
+
+TEST_F(PartyWindowsTest, TheBarComesAndGoesWithThePartyAndColoursAilments) {
+    Part<ZoPartyWindow>();
+    EXPECT_FALSE(canvas->Owner().FindBelow("ZoParty_compact"));
+    Joins(7, "Marisk", true);
+    for (auto [bit, fill] :
+         {std::pair(4, "HPFill"), {3, "HP_slow"}, {1, "HP_lasting"}, {2, "HP_drop"}, {5, "HP_undead"}}) {
+        rig.Receive(WizParty, u8(9), u16(7), u8(bit), u8(1));
+        EXPECT_TRUE(Named(fill).Active()) << fill;
+        EXPECT_EQ(Named(fill).Get<Image>()->Amount(), 0.5f);
+        EXPECT_EQ(Named("HPFill").Active(), bit == 4);
+    }
+    ZoPartyWindow::TogglePanel();
+    EXPECT_FALSE(Says("Marisk"));
+    ZoPartyWindow::TogglePanel();
+    EXPECT_TRUE(Says("Marisk"));
+    rig.Receive(WizParty, u8(5));
+    EXPECT_FALSE(Says("PARTY"));
+}
+
+TEST_F(PartyWindowsTest, TheMenuStaysWithItsMemberWhenRowsMoveUp) {
+    Part<ZoPartyWindow>();
+    Joins(321, "Selvora", true);
+    for (u16 id : {7, 8, 9}) Joins(id, "Uye" + std::to_string(id));
+    Frames(1);
+    const Vec2 at = UiRect::Of(Named("PartyMember2"))->ScreenArea().Center();
+    Input::Push({.kind = InputEvent::Kind::PointerDown, .pointer = 0, .position = at});
+    Frames(60);
+    Input::Push({.kind = InputEvent::Kind::PointerUp, .pointer = 0, .position = at});
+    Frames(1);
+    rig.Receive(WizParty, u8(4), u16(7));
+    Tap(Named("btn_out"));
+    EXPECT_TRUE(Says("Uye8 partiden atılsın mı?"));
+}
+
+TEST_F(PartyWindowsTest, AnEntryMadeAloneGivesAPartyNoClasses) {
+    Part<ZoPartyBoardWindow>().Open();
+    rig.Receive(WizPartyBbs, u8(0), u8(11), u8(1), u16(10), u16(1), u16(1), GameText{"Selvora"}, u16(201),
+                u16(0), i16(70), u8(2), ShortGameText{"Av"}, u8(99), u8(1), i32(20));
+    EXPECT_EQ(Text("text_00"), "121");
+    EXPECT_EQ(Text("text_60"), "99");
+    EXPECT_EQ(Text("string_page"), "7 8 9 10 [11] 12 13 14 15");
+    Joins(7, "Marisk", true);
+    rig.Sent();
+    Click("btn_adjust");
+    Click("btn_ok");
+    EXPECT_THAT(rig.Sent(), IsEmpty()) << "no class is wanted yet";
+    Click("btn_mage");
+    Click("btn_ok");
+    EXPECT_THAT(rig.Sent(),
+                ElementsAre(WirePacket{0x4F, {0, 5, 4, 0, 10, 0, 2, 0, 'A', 'v', 10, 0, 0, 0, 0}}));
+}
+
+}  // namespace ZoMobile
