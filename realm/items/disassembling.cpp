@@ -11,7 +11,7 @@ namespace {
 class Disassembling final : public Feature {
 public:
     explicit Disassembling(GameWorld& world)
-        : Feature(world), npc_(world.Add(MakeTownsman("Sökücü", 1120, {803, 4.8f, 500})).id) {
+        : Feature(world), npc_(world.Add(MakeTownsman("Sökücü", 1120, {808, 4.8f, 516})).id) {
         On(WizNpcEvent, &Disassembling::Greet);
         On(WizItemUpgrade, Sub, &Disassembling::Break);
     }

@@ -21,7 +21,7 @@ void KillAWolf(Visit& visit, const char* killer) {
     const Vec3 place = visit.At() + Vec3(6, 0, 6);
     visit.realm.Do([&](Realm::GameWorld& world) {
         Realm::Hero& hero = *world.FindHero(killer);
-        hero.items[6].Id = 121'101'009;
+        hero.items[6].Id = 149'901'009;
         if (!hero.player) world.Walk(hero, place, 0, 0);
         Realm::Creature& wolf = world.Add(Realm::MakeCreature("Gri Kurt", 101, 0, place, 300, 0));
         while (wolf.Alive()) world.Hit(hero, wolf, 1000, false);

@@ -124,8 +124,7 @@ void ZoLootBundleWorldObject::PlayFx() {
     nextFx_ = Clock::Time() + FxRepeat;
     if (ZoPerformanceSettings::Current().hideSkillFx) return;
     if (fx_) fx_->DestroyAfter(Lingers);
-    fx_ = &SceneObject::Make("ItemBoxFx", &Owner());
-    ZoQ5FxPlayer::Create(*fx_, "ItemBoxFx", {"boxp01"});
+    fx_ = &ZoQ5FxPlayer::Create(Owner(), "ItemBoxFx", {"boxp01"}).Owner();
 }
 
 void ZoLootBundleWorldObject::OnFrame() {

@@ -10,6 +10,7 @@
 #include "engine/draw/material.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/shapes.h"
+#include "engine/draw/trail_renderer.h"
 #include "engine/scene/scene_object.h"
 #include "session/items/loot.h"
 
@@ -135,6 +136,15 @@ void LootRewards::SpawnOne(bool gold, Vec3 origin, Color color, float speed, flo
     auto& head = body.head->Add<MeshRenderer>();
     head.mesh = Shapes::Sphere();
     head.SetMaterial(paint);
+    auto& trail = comet.Add<TrailRenderer>();
+    trail.seconds = 0.28f;
+    trail.leastStep = 0.04f;
+    trail.width = 0.045f;
+    trail.SetMaterial(paint->Copy());
+    trail.Materials()[0]->Set("_BaseColor", Color(Vec3(color), 0.95f));
+    trail.Materials()[0]->Set("_Cull", float(Cull::None));
+    trail.Materials()[0]->MakeTransparent();
+    head.castsShadows = head.receivesShadows = trail.castsShadows = trail.receivesShadows = false;
 }
 
 }  // namespace ZoMobile

@@ -87,6 +87,17 @@ TEST_F(LootTest, AutomaticLootingTakesWhatIsNearAndNotBlocked) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizBundleOpenReq, u32(7))));
 }
 
+TEST_F(LootTest, ACometWaitsAndThenFliesToTheCharacter) {
+    LootRewards::SpawnOne(true, {108, 10, 100}, Color(1), 8, 0.5f, 1);
+    const Ref<SceneObject> comet = ZoClientContext::FindNamed("ZO_GildraComet");
+    Frames(20);
+    EXPECT_EQ(comet->Position().x, 108);
+    Frames(30);
+    EXPECT_NEAR(comet->Position().x, 104, 1);
+    Frames(30);
+    EXPECT_FALSE(comet);
+}
+
 TEST_F(LootTest, PickedItemsFlyAndUniqueOnesAreAnnouncedInTurn) {
     HudParts::Current<ZoLootIconFly>();
     HudParts::Current<ZoUniqueItemNotice>();
