@@ -1,4 +1,5 @@
 
+#include "base/clock.h"
 #include "base/settings.h"
 #include "control/walking/camera_rig.h"
 #include "core/client_context.h"
@@ -90,7 +91,6 @@ private:
 void Choose(bool hidden) {
     ZoPerformanceOptions options = ZoPerformanceSettings::Current();
     options.hideItemGlow = options.hideSkillFx = hidden;
-    options.distantEffects = ZoDetail::High;
     ZoPerformanceSettings::Set(options, true);
 }
 
@@ -102,14 +102,16 @@ Routine Tour(Visit& visit) {
     });
     co_await visit.Enter();
     Choose(false);
-    visit.View().SetYaw(-50);
+    SceneObject& self = *ZoClientContext::FindTagged("Player");
     co_await Await("a burning sword",
                    [] { return CountOf<ZoFarholtWeaponFx>() > 0 && CountOf<ZoRebirthGlow>() > 3; });
     co_await Await("gates and lamps", [] { return CountOf<ZoQ5FxPlayer>() > 6; });
-    co_await visit.Pictures("effects-1-gate", 2, 2);
+    self.SetRotation(FromEuler({0, 110, 0}));
+    co_await Seconds(1);
+    co_await Await("the height of the glow", [] { return ZoRebirthGlow::Pulse(Clock::Time()) == 1; });
+    visit.Picture("effects-1-gates");
 
     Settings::SetInt("ZO.RankAura", 1);
-    SceneObject& self = *ZoClientContext::FindTagged("Player");
     ZoRankAura::Apply(self, 1);
     visit.View().SetYaw(130);
     ZoSkillFxRenderer::PlayAnvilResult(1, Start + Vec3(6, 0, -1));

@@ -58,6 +58,8 @@ float Rune(Vec2 p, float) {
                   DistanceToLine(star, {0.66f, 0}, Polar(Pi / 6, 0.3f))});
     return 0.8f * Stroke(line, 0.014f) + 0.14f * Step(0.9f, 0.85f, r);
 }
+/// For light that is added to bright ground, where a white core would take its colour.
+float Circle(Vec2 p, float t) { return std::min(std::pow(Rune(p, t) * 0.8f, 1.4f), 0.45f); }
 float Mark(Vec2 p, float) {
     const float r = glm::length(p);
     const float line =
@@ -198,6 +200,7 @@ const Brush& BrushOf(const std::string& name) {
         {"star", {Star, 64}},
         {"flare", {Flare, 128}},
         {"wave", {Wave, 128}},
+        {"circle", {Circle, 256}},
         {"rune", {Rune, 256}},
         {"mark", {Mark, 128}},
         {"swirl", {Swirl, 128}},

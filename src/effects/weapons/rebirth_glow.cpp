@@ -31,9 +31,11 @@ const Shader& BakeShader() {
          .properties = {{"_BaseMap", Ref<Texture>()}, {"_Intensity", 1.0f}, {"_Light", 0.0f}},
          .code = R"(
 vec4 Surface() {
-    // Brighter, but never so much that the pattern is lost in white.
+    // Like heated metal: the darker parts turn amber and the brighter ones gold, so the pattern stays.
     vec3 color = texture(_BaseMap, Uv).rgb;
-    return vec4(1.0 - exp(-1.8 * color * _Intensity - _Light), 1);
+    float heat = dot(color, vec3(0.3, 0.5, 0.2));
+    vec3 light = color * 0.7 + vec3(5.0, 2.6, 0.5) * heat * heat;
+    return vec4(1.0 - exp(-1.3 * light * _Intensity - _Light), 1);
 }
 )"});
     return shader;

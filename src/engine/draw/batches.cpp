@@ -27,28 +27,14 @@ void Batches::Batch::AddMesh(const Mesh& added, const Mat4& place, const Color& 
     for (std::uint32_t index : from.indices) data_.indices.push_back(first + index);
 }
 
-Batches::Slot& Batches::SlotOf(const Key& key) {
-    std::size_t at =
-        (key.material * 31 + key.picture * 131 + std::size_t(key.slice) * 7919) * 0x9E3779B1u >> 8;
-    for (;; ++at) {
-        Slot& slot = slots_[at & (slots_.size() - 1)];
-        if (slot.key.material == 0 || slot.key == key) return slot;
-    }
-}
-
 Batches::Batch& Batches::For(const Ref<Material>& material, const Ref<Texture>& picture, float depth) {
     static const Property mainPicture("_BaseMap");
     // Each slice reaches twice as far as the one before.
     const int slice = material->Blending().target == Blend::One ? 0 : depth > 1 ? std::ilogb(depth) : 0;
-    const Key key{material.Id(), picture.Id(), slice};
-    if (const Slot& known = SlotOf(key); known.key.material) return batches_[known.batch];
-
-    if (used_ * 2 >= slots_.size())
-        for (const Slot& old : std::exchange(slots_, std::vector<Slot>(slots_.size() * 2)))
-            if (old.key.material) SlotOf(old.key) = old;
-    SlotOf(key) = {key, used_};
-    if (used_ == batches_.size()) batches_.emplace_back().mesh = Mesh::Make({});
-    Batch& batch = batches_[used_++];
+    Batch& batch = batches_[{material.Id(), picture.Id(), slice}];
+    if (batch.material) return batch;
+    used_.push_back(&batch);
+    if (!batch.mesh) batch.mesh = Mesh::Make({});
     batch.material = material;
     batch.depth = depth;
     if (picture) batch.picture.Set(mainPicture, picture);
@@ -56,22 +42,26 @@ Batches::Batch& Batches::For(const Ref<Material>& material, const Ref<Texture>& 
 }
 
 void Batches::Begin() {
-    if (used_ > 0) std::ranges::fill(slots_, Slot{});
-    for (; used_ > 0; --used_) {
-        Batch& batch = batches_[used_ - 1];
-        batch.material = nullptr;
-        batch.picture.Clear();
-        batch.data_.vertices.clear();
-        batch.data_.uvs.clear();
-        batch.data_.tints.clear();
-        batch.data_.indices.clear();
+    constexpr std::size_t MostIdle = 1024;
+    if (batches_.size() > used_.size() + MostIdle)
+        std::erase_if(batches_, [](const auto& known) { return !known.second.material; });
+    for (Batch* batch : used_) {
+        batch->material = nullptr;
+        batch->picture.Clear();
+        // The mesh has been drawn, and gives its lists back.
+        if (batch->data_.vertices.capacity() == 0)
+            batch->mesh->Rewrite([&](MeshData& data) { std::swap(data, batch->data_); });
+        batch->data_.vertices.clear();
+        batch->data_.uvs.clear();
+        batch->data_.tints.clear();
+        batch->data_.indices.clear();
     }
+    used_.clear();
 }
 
 std::size_t Batches::Finish() {
-    for (std::size_t i = 0; i < used_; ++i)
-        batches_[i].mesh->Rewrite([&](MeshData& data) { std::swap(data, batches_[i].data_); });
-    return used_;
+    for (Batch* batch : used_) batch->mesh->Rewrite([&](MeshData& data) { std::swap(data, batch->data_); });
+    return used_.size();
 }
 
 }  // namespace Engine

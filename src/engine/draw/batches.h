@@ -1,6 +1,6 @@
 #pragma once
 
-#include <deque>
+#include <unordered_map>
 
 #include "engine/draw/material.h"
 #include "engine/draw/mesh.h"
@@ -35,7 +35,7 @@ public:
     void Begin();
     /// Makes the meshes, and tells how many there are.
     std::size_t Finish();
-    const Batch& operator[](std::size_t i) const { return batches_[i]; }
+    const Batch& operator[](std::size_t i) const { return *used_[i]; }
 
 private:
     struct Key {
@@ -43,15 +43,15 @@ private:
         int slice;
         friend bool operator==(const Key&, const Key&) = default;
     };
-    struct Slot {
-        Key key{};
-        std::size_t batch = 0;
+    struct Hash {
+        std::size_t operator()(const Key& key) const {
+            return key.material * 8191 + key.picture * 31 + std::size_t(key.slice);
+        }
     };
-    Slot& SlotOf(const Key& key);
 
-    std::deque<Batch> batches_;  ///< keep their memory from frame to frame
-    std::size_t used_ = 0;
-    std::vector<Slot> slots_ = std::vector<Slot>(256);  ///< a hash table that is never more than half full
+    /// Each keeps its memory from frame to frame, for what is likely to be as much again.
+    std::unordered_map<Key, Batch, Hash> batches_;
+    std::vector<Batch*> used_;  ///< since Begin
 };
 
 }  // namespace Engine
