@@ -102,13 +102,25 @@ std::string ZoPerformanceManager::RenderResolutionLabel() const {
                        RoundToInt(scale * 100));
 }
 
+bool ZoPerformanceManager::Lists(const ZoPerformanceVisual& visual) const {
+    return visual.place_ < visuals_.size() && visuals_[visual.place_] == &visual;
+}
+
 void ZoPerformanceManager::Register(ZoPerformanceVisual& visual) {
-    if (std::find(visuals_.begin(), visuals_.end(), &visual) == visuals_.end())
-        visuals_.emplace_back(&visual);
+    if (Lists(visual)) return;
+    visual.place_ = visuals_.size();
+    visuals_.emplace_back(&visual);
 }
 
 void ZoPerformanceManager::Unregister(ZoPerformanceVisual& visual) {
-    std::erase_if(visuals_, [&](const auto& known) { return known == &visual; });
+    if (Lists(visual)) RemoveAt(visual.place_);
+}
+
+/// In a large fight thousands come and go each second, so the last one takes the place.
+void ZoPerformanceManager::RemoveAt(std::size_t place) {
+    std::swap(visuals_[place], visuals_.back());
+    if (visuals_[place]) visuals_[place]->place_ = place;
+    visuals_.pop_back();
 }
 
 // ---- The player's choice
@@ -218,7 +230,7 @@ void ZoPerformanceManager::OnAfterAnimation() {
         if (ZoPerformanceVisual* visual = visuals_[i].Get())
             Decide(*visual, pass);
         else
-            visuals_.erase(visuals_.begin() + static_cast<std::ptrdiff_t>(i));
+            RemoveAt(i);
     }
 }
 

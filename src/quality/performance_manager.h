@@ -62,6 +62,8 @@ private:
     void ApplyFrameCap();
     void ApplyCamera();
     void FindCamera();
+    bool Lists(const ZoPerformanceVisual& visual) const;
+    void RemoveAt(std::size_t place);
     void RefreshNext();
     void MeasureFrames();
     void RestartMeasuring();

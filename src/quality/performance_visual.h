@@ -54,6 +54,7 @@ private:
     int skeletons_ = 0;
     bool stealthHidden_ = false, collected_ = false;
     // The manager's memory of it.
+    std::size_t place_ = 0;  ///< in its list
     bool inDistance_ = true;
     float lastInFrustum_ = 0, nextRefresh_ = 0;
 };

@@ -1,5 +1,8 @@
 #include "actors/network_target.h"
+#include "base/files.h"
 #include "base/log.h"
+#include "catalogs/lazy_table.h"
+#include "content/async_cache.h"
 #include "effects/skills/skill_animation_player.h"
 #include "quality/player_focus.h"
 #include "session/events/siege.h"
@@ -151,27 +154,48 @@ TEST_F(SyncTest, FightersFaceEachOther) {
     EXPECT_EQ(NetworkWorldSync::ResolveSkillActor(*rig, -1), nullptr);
 }
 
+/// While it lives, an effect is one board.
+struct OneBoard {
+    explicit OneBoard(int effect) {
+        Files::Replace(content.Path() / "ZoEffects/fx_upgrade_2383.txt",
+                       std::to_string(effect) + "\t2\tflash\t1\t1\t0\t0.3\t0\t0\t0\t1\t1\t\t");
+        AssetStore::Mount(content.Path());
+        Forget();
+    }
+    ~OneBoard() {
+        AssetStore::Reset();
+        Forget();
+    }
+    static void Forget() {
+        LazyTables::ResetAll();
+        ZoAsyncResourceCache::Reset();
+    }
+    Files::TemporaryFolder content;
+};
+
 TEST_F(SyncTest, OnlyBlowsThatLandAreSeenOnTheirTarget) {
+    const OneBoard hit(10002);
     Appear(Player(4));
     Appear(Monster(10));
     Frames(20);
     for (std::uint8_t result : {0, 1, 4}) rig->States().OnPlayerAttackResolved(4, 10, result);
-    EXPECT_EQ(Named("SkillLight"), 1);
+    EXPECT_EQ(Named("ZO_FX_10002_2"), 1);
 }
 
 TEST_F(SyncTest, AnEffectWaitsForItsActorAndIsShownOnce) {
+    const OneBoard effect(490001);
     Appear(Player(4));
     rig.Receive(WizEffect, u16(4), u32(490001));
-    EXPECT_EQ(Named("SkillLight"), 0);
+    EXPECT_EQ(Named("ZO_FX_490001_2"), 0);
     while (!sync->FindPlayer(4)) Frames(1);
-    EXPECT_GT(Named("SkillLight"), 0);
+    EXPECT_GT(Named("ZO_FX_490001_2"), 0);
 
     PlayerSpawnInfo changed = Player(4);
     changed.Level = 61;
     Appear(changed);
     for (int frame = 0; frame < 20; ++frame) {
         Frames(1);
-        ASSERT_EQ(Named("SkillLight"), 0);
+        ASSERT_EQ(Named("ZO_FX_490001_2"), 0);
     }
 }
 
