@@ -5,9 +5,11 @@
 #include "base/settings.h"
 #include "base/text.h"
 #include "effects/bundles/fx_player.h"
+#include "effects/skills/fx_carriers.h"
 #include "effects/skills/fx_spawn.h"
 #include "effects/skills/fx_tables.h"
 #include "effects/skills/skill_fx.h"
+#include "effects/weapons/element_fx.h"
 #include "effects/weapons/rank_aura.h"
 #include "effects/weapons/weapon_fx.h"
 #include "effects/weapons/windforce_hit.h"
@@ -54,6 +56,14 @@ void Play(const std::string& what, float height) {
         ZoQ5FxPlayer::Create(actor, "Bundle", {std::string(words.at(1))}, true, false);
     } else if (words[0] == "lasting") {
         ZoSkillFxRenderer::PlayPersistentEffect(number(1), actor);
+    } else if (words[0] == "element") {
+        actor.SetPosition(origin + Vec3(0.4f, 0, -0.4f));
+        ZoOfficialWeaponFx::TryAttach(actor, std::string(words.at(1)), std::string(words.at(2)));
+    } else if (words[0] == "smoke") {
+        actor.SetPosition(origin + Vec3(0.5f, 0, 0));
+        ZoQ5FxPlayer::Create(actor, "Hand", {}).AddPathosSmokeTrail(std::string(words.at(1)));
+    } else if (words[0] == "arrow") {
+        ZoArrowFallback::Launch(origin - Vec3(2, 0, 1), origin + Vec3(2, 0, -1), 0.3f);
     } else if (words[0] == "windforce") {
         ZoFarholtWindforceHitFx::Spawn(origin, NoTurn);
     } else if (SkillFxTables::SpeedOf(number(0))) {
@@ -100,7 +110,7 @@ void DrawRow(Bytes& sheet, std::size_t rowsBelow, const std::string& argument, b
 
 /// Draws effects over their lives, a row for each, straight from the plans; from the top of the project:
 ///   effect_sheet fire.png day 3002,0.3,1 3202,1,1 bundle/boxp01,2,0.3,3 weapon/1_2201_00_0/149111007
-///   aura/1 lasting/30745 windforce
+///   aura/1 lasting/30745 element/1_2101_00_0/ice smoke/red arrow windforce
 /// After each: the seconds that its row shows, its height over the ground, and the camera's distance.
 int main(int count, char** arguments) {
     if (count < 4) {
