@@ -187,7 +187,10 @@ TEST_F(ItemCatalog, PricesFollowVariants) {
     content.Write("UI/ZO/item_price.bytes", ByteWriter()
                                                 .Append(AsBytes("ZOIP"))
                                                 .Put(std::uint16_t{1})
-                                                .Put(3)
+                                                .Put(4)
+                                                .Put(8000)
+                                                .Put(2'000'000'000)
+                                                .Put(std::uint16_t{0x0700})
                                                 .Put(5000)
                                                 .Put(600)
                                                 .Put(std::uint16_t{0x0700})
@@ -210,6 +213,8 @@ TEST_F(ItemCatalog, PricesFollowVariants) {
     EXPECT_EQ(ZoItemPriceCatalog::TrySellPrice(5002, false), 1u);
     EXPECT_EQ(ZoItemPriceCatalog::TryBuyPrice(6000), std::nullopt);
     EXPECT_EQ(ZoItemPriceCatalog::TrySellPrice(6000, false), 1u);
+    EXPECT_EQ(ZoItemPriceCatalog::TryBuyPrice(8001), UINT32_MAX);
+    EXPECT_EQ(ZoItemPriceCatalog::TrySellPrice(8001, false), 1'000'000'000u);
     EXPECT_EQ(ZoItemPriceCatalog::TryBuyPrice(7000), std::nullopt);
 }
 
