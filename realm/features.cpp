@@ -13,6 +13,7 @@ void AddFeatures(GameWorld& world) {
 
     // world
     FEATURE(AddPlay);
+    FEATURE(AddNpcMenus);  // before all whose NPCs speak
     FEATURE(AddGates);
 
     // items
@@ -45,6 +46,7 @@ void AddFeatures(GameWorld& world) {
     FEATURE(AddPerks);
 
     // quests
+    FEATURE(AddQuestChain);
 
     // events
     FEATURE(AddKills);

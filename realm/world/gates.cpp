@@ -1,3 +1,4 @@
+#include "realm/items/belongings.h"
 #include "realm/world/feature.h"
 
 namespace ZoMobile::Realm {
@@ -9,8 +10,16 @@ struct Destination {
     const char* name;
     u8 zone;
     Vec3 place;
+    const char* description;
+    u32 price = 0;
 };
-const Destination Destinations[] = {{1, "Merkez", 21, TownSquare}, {2, "Arena", 48, {120, 5, 120}}};
+const Destination Destinations[] = {
+    {1, "Merkez", 21, TownSquare, "Havelmere'in pazar yeri."},
+    {2, "Arena", 48, {120, 5, 120}, "Kale dibindeki er yeri."},
+    {3, "Maden", 21, {640, 5, 380}, "Cevher için kazma gerekir.", 100},
+    {4, "Aurenth Gölü", 2, {890, 5, 1095}, "Olta atmaya uygun bir göl.", 500},
+    {5, "Cairnhold", 30, {506, 80, 690}, "Her clan bu kalenin sahibi olmak ister.", 1000},
+};
 
 /// The ways from zone to zone.
 class Gates final : public Feature {
@@ -26,10 +35,9 @@ private:
         auto list = ZoByteBuffer::Of(u8(1), u16(std::size(Destinations)));
         for (const Destination& to : Destinations) {
             constexpr u16 mostUsers = 500;
-            constexpr u32 price = 0;
-            list.Append(
-                ZoByteBuffer::Of(to.id, LatinText{to.name}, LatinText{""}, u16(to.zone), mostUsers, price)
-                    .View());
+            list.Append(ZoByteBuffer::Of(to.id, LatinText{to.name}, LatinText{to.description}, u16(to.zone),
+                                         mostUsers, to.price)
+                            .View());
         }
         hero.SayPayload(WizWarpList, list);
     }
@@ -37,8 +45,11 @@ private:
     void Warp(Hero& hero, ZoByteBuffer& in) {
         in.Skip(2);
         u16 id = in.ReadUInt16();
-        for (const Destination& to : Destinations)
-            if (to.id == id) return world_.ChangeZone(hero, to.zone, to.place);
+        for (const Destination& to : Destinations) {
+            if (to.id != id || hero.gold < to.price) continue;
+            if (to.price > 0) ChangeGold(hero, -i64(to.price));
+            return world_.ChangeZone(hero, to.zone, to.place);
+        }
         hero.Say(WizWarpList, u8(2), u8(9));
     }
 

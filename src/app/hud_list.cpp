@@ -35,6 +35,10 @@
 #include "windows/party/clan/crest_window.h"
 #include "windows/party/party_board_window.h"
 #include "windows/party/party_window.h"
+#include "windows/quests/npc_menu.h"
+#include "windows/quests/quest_journal.h"
+#include "windows/quests/quest_tracker.h"
+#include "windows/quests/warp_window.h"
 #include "windows/social/commands/command_list.h"
 #include "windows/social/commands/macro_list.h"
 #include "windows/social/mail_window.h"
@@ -66,6 +70,11 @@ void ListHudParts() {
     HudParts::Add<ZoDropSearchWindow>(HudAction::DropSearch);
     HudParts::Add<ZoTempItemListWindow>();
     HudParts::Add<ZoDisassembleWindow>();
+
+    HudParts::Add<ZoQuestMenuWindow>();
+    HudParts::Add<ZoQuestViewerWindow>();
+    HudParts::Add<ZoQuestTipsBox>();
+    HudParts::Add<ZoWarpWindow>();
 
     HudParts::Add<ZoHotbar>();
     HudParts::Add<ZoSkillWindow>(HudAction::Skills);

@@ -1,7 +1,10 @@
 #include "app/wiring.h"
 
+#include "actors/world_object_event.h"
 #include "app/client.h"
 #include "control/skills/skill_casting.h"
+#include "control/targets/world_taps.h"
+#include "core/client_instance.h"
 #include "effects/skills/skill_animation_player.h"
 #include "hud/buffs/buff_bar.h"
 #include "effects/weapons/worn_effects.h"
@@ -14,6 +17,7 @@
 #include "windows/items/loot/drop_search.h"
 #include "windows/items/timed/temp_item_list.h"
 #include "windows/party/party_window.h"
+#include "windows/quests/warp_window.h"
 #include "windows/social/commands/command_list.h"
 #include "windows/social/social_window.h"
 #include "world/entities/clan_marks.h"
@@ -24,6 +28,12 @@ namespace ZoMobile {
 void WireFloors() {
     ZoSkillAnimationPlayer::LocalSlowBowCast = SkillCasting::DrawsBowSlowly;
     WornEffects::Wire();
+
+    WorldTaps::OpenWarp = [](const WorldObjectEvent& gate) {
+        auto* window = ZoClientInstance<ZoWarpWindow>::Current();
+        if (window) window->Open(gate.EventId, gate.NpcId);
+        return window != nullptr;
+    };
 
     ZoNameplate::TitleResolver = ResolveTitleName;
     ZoNameplate::TagResolver = ResolveTag;

@@ -5,9 +5,14 @@
 #include "session/entry/heartbeat.h"
 #include "session/entry/recovery.h"
 #include "session/entry/security.h"
+#include "session/events/border.h"
+#include "session/events/collection_race.h"
 #include "session/events/gm_panel.h"
+#include "session/events/monster_stone.h"
+#include "session/events/schedule.h"
 #include "session/events/siege.h"
 #include "session/events/tournament.h"
+#include "session/events/tower.h"
 #include "session/items/auto_drop.h"
 #include "session/items/items.h"
 #include "session/items/loot.h"
@@ -30,6 +35,7 @@
 #include "session/party/party.h"
 #include "session/party/party_board.h"
 #include "session/party/pk_ranking.h"
+#include "session/quests/daily_quests.h"
 #include "session/quests/quests.h"
 #include "session/self/achievements.h"
 #include "session/self/burning.h"
@@ -46,9 +52,9 @@
 #include "session/self/zones.h"
 #include "session/social/chat.h"
 #include "session/social/chat_rooms.h"
-#include "session/social/social_hub.h"
 #include "session/social/friends.h"
 #include "session/social/letters.h"
+#include "session/social/social_hub.h"
 
 namespace ZoMobile {
 
@@ -95,6 +101,12 @@ struct Families {
     PartyFamily party{link};
     ClanFamily clan{link};
     GenieFamily genie{link};
+    ScheduleFamily schedule{link};
+    BorderFamily border{link};
+    MonsterStoneFamily monsterStone{link};
+    CollectionRaceFamily collectionRace{link};
+    TowerFamily tower{link};
+    DailyQuestsFamily dailyQuests{link};
     QuestsFamily quests{link};
     RebirthFamily rebirth{link};
     NamesFamily names{link};

@@ -65,6 +65,10 @@ void ForDisconnect(TarrowOnlineSession& session) {
     session.Genie().ForgetResume();
     session.Recovery().Reset();
     session.Chat().ForgetPrivateChat();
+    session.Border().ResetBorderDefence();
+    session.Siege().ResetCsw();
+    session.DailyQuests().ResetDailyQuests();
+    session.CollectionRace().ResetCollectionRace();
     session.Party().ForgetParty();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();

@@ -59,6 +59,12 @@ BurningFamily& TarrowOnlineSession::Burning() { return inner_->families.burning;
 ClanFamily& TarrowOnlineSession::Clan() { return inner_->families.clan; }
 GenieFamily& TarrowOnlineSession::Genie() { return inner_->families.genie; }
 QuestsFamily& TarrowOnlineSession::Quests() { return inner_->families.quests; }
+ScheduleFamily& TarrowOnlineSession::Schedule() { return inner_->families.schedule; }
+BorderFamily& TarrowOnlineSession::Border() { return inner_->families.border; }
+MonsterStoneFamily& TarrowOnlineSession::MonsterStone() { return inner_->families.monsterStone; }
+CollectionRaceFamily& TarrowOnlineSession::CollectionRace() { return inner_->families.collectionRace; }
+TowerFamily& TarrowOnlineSession::Tower() { return inner_->families.tower; }
+DailyQuestsFamily& TarrowOnlineSession::DailyQuests() { return inner_->families.dailyQuests; }
 RebirthFamily& TarrowOnlineSession::Rebirth() { return inner_->families.rebirth; }
 NamesFamily& TarrowOnlineSession::Names() { return inner_->families.names; }
 SecurityFamily& TarrowOnlineSession::Security() { return inner_->families.security; }
@@ -114,6 +120,8 @@ void TarrowOnlineSession::Pump() {
     HangUpOnSilence();
     families.account.TickKickOut();
     families.recovery.Tick();
+    families.border.TickBorderDefence();
+    families.collectionRace.TickCollectionRace();
     families.entry.Tick();
     families.clan.TickDonation();
     families.heartbeat.Tick();

@@ -17,10 +17,13 @@ void PaintFightArt(Pack& pack);
 void PaintSwitchWindow(Pack& pack);
 /// Bubbles of private lines, and the signs of the classes.
 void PaintSocialArt(Pack& pack);
+/// The menu of NPCs, their portraits, and the frames of gates and events.
+void PaintNpcArt(Pack& pack);
 
 std::vector<Generator> Generators() {
     return {
         AddTaskbar, AddRankMarks, AddClanArt, AddStick, PaintFightArt, PaintSwitchWindow, PaintSocialArt,
+        PaintNpcArt, AddTaskbar, AddRankMarks, AddStick, PaintFightArt, PaintSwitchWindow, PaintSocialArt,
     };
 }
 

@@ -16,6 +16,7 @@
 #include "control/walking/sit_controller.h"
 #include "core/client_context.h"
 #include "effects/skills/skill_animation_player.h"
+#include "session/events/monster_stone.h"
 #include "session/items/items.h"
 #include "session/nearby/states.h"
 #include "session/party/party.h"
@@ -199,8 +200,19 @@ bool SkillCasting::Block(const Skill& skill, const char* reason) {
     return false;
 }
 
+static bool UseMonsterStone(TarrowOnlineSession* session, std::uint32_t stone) {
+    if (!session) return false;
+    if (SkillSupplies::CountBagItem(session, stone) > 0)
+        return session->MonsterStone().RequestMonsterStone(stone);
+    ZoTaskbar::Notify("Çantada Monster Stone yok.");
+    return false;
+}
+
 bool SkillCasting::Use(const Wish& wish) {
     const Skill& skill = wish.skill;
+    for (const std::uint32_t item : {wish.item, skill.UseItem})
+        if (MonsterStoneFamily::IsMonsterStone(item))
+            return !wish.automated && UseMonsterStone(Session().Get(), item);
     if (skill.Moral == Rules::ExtendsBuff) return ExtendBuff(wish);
     if (!MayStart(wish) || RefuseRunningBuff(wish) || !HasWhatItNeeds(wish) || !IsItsTurn(wish)) return false;
 

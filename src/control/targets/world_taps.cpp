@@ -34,6 +34,7 @@ const Ref<TarrowOnlineSession>& Session() { return GameSession::Current().Active
 bool Use(const RayHit& hit) {
     if (auto* thing = hit.Object().GetAbove<Tappable>()) return thing->OnWorldTap();
     const auto* gate = hit.Object().GetAbove<WorldObjectEvent>();
+    if (gate && WorldTaps::OpenWarp && WorldTaps::OpenWarp(*gate)) return true;
     return gate && Session() && Session()->States().RequestObjectEvent(gate->EventId, gate->NpcId);
 }
 

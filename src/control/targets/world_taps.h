@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <vector>
 
 #include "engine/scene/component.h"
@@ -9,6 +10,7 @@ namespace ZoMobile {
 
 struct IDamageable;
 class NetworkTarget;
+class WorldObjectEvent;
 
 /// Parts of the interface around which taps do not mean the world either, such as the hotbar.
 struct TapShield {
@@ -21,6 +23,9 @@ struct TapShield {
 class WorldTaps final : public Component {
 public:
     void OnFrame() override;
+
+    /// Hands a tapped gate to the client's warp window; false when it has none.
+    static inline std::function<bool(const WorldObjectEvent&)> OpenWarp;
 
 private:
     struct Press {

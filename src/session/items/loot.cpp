@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "base/text.h"
+#include "session/events/collection_race.h"
 #include "session/items/items.h"
 #include "session/session.h"
 
@@ -161,7 +162,7 @@ void LootFamily::HandleTargetDropList(ByteSpan payload) {
         entries.push_back({item, in.U16()});
     }
     if (in.U8() == CollectionRewards)
-        OnCollectionRewards(entries);
+        link_.Session().CollectionRace().HandleCollectionRewardPreview(entries);
     else
         OnTargetDropList(prototype, entries);
 }

@@ -73,8 +73,6 @@ public:
     Event<std::uint32_t, const std::vector<LootSlot>&> OnLootBundleOpened;
     Event<const LootPickupResult&> OnLootPickupResult;
     Event<std::uint16_t, const std::vector<TargetDropEntry>&> OnTargetDropList;
-    /// Rewards of the collection race travel as drops too.
-    Event<const std::vector<TargetDropEntry>&> OnCollectionRewards;
     Event<> OnBlockedDropsChanged;
     Event<> OnChestBlockReset;
 

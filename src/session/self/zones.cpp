@@ -2,6 +2,8 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "session/events/border.h"
+#include "session/events/siege.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
 #include "session/read_message.h"
@@ -70,6 +72,8 @@ void ZonesFamily::HandleZoneChange(ZoByteBuffer& in) {
     }
     PlaceAt(static_cast<std::uint8_t>(zone), Vec3(x, height, z) / 10.0f);
     zoneChangedSinceWarp_ = awaitsAck_ = true;
+    session.Border().BorderZoneChanged(zone);
+    if (zone != CswProtocol::CastleZone) session.Siege().ResetCsw();
     Log::Info("ZOMOBILE_ZONE_CHANGE: zone={} pos=({}, {}, {})", zone, spawn_.x, spawn_.y, spawn_.z);
     OnZoneTeleport(zone);
 }

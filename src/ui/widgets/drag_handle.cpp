@@ -36,4 +36,13 @@ void SocialDragHandle::OnDragEnd(PointerEvent&) {
     Settings::Save();
 }
 
+void MakeMovable(UiRect& panel, const Component& grip, const std::string& key) {
+    panel.SetPosition({Settings::GetFloat(key + ".X", panel.Position().x),
+                       Settings::GetFloat(key + ".Y", panel.Position().y)});
+    SocialDragHandle::Clamp(&panel);
+    auto& handle = grip.Owner().Add<SocialDragHandle>();
+    handle.Panel = &panel;
+    handle.PreferenceKey = key;
+}
+
 }  // namespace ZoMobile

@@ -23,6 +23,10 @@ public:
     void OnDragEnd(PointerEvent& event) override;
 };
 
+/// Puts a panel where the player left it under that key, if anywhere, and back onto the screen. From now on
+/// the grip moves it.
+void MakeMovable(UiRect& panel, const Component& grip, const std::string& key);
+
 /// A press on its panel brings that in front of its siblings.
 class SocialWindowFocus final : public Component, public PointerDownHandler {
 public:

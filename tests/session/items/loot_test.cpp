@@ -55,11 +55,10 @@ TEST_F(LootTest, TheFilterIsKeptForEachCharacter) {
 }
 
 TEST_F(LootTest, ListsAreCheckedBeforeTheyAreRead) {
-    int opened = 0, drops = 0, rewards = 0;
+    int opened = 0, drops = 0;
     rig->Loot().OnLootBundleOpened.Subscribe(
         [&](u32, const auto& slots) { opened += 1 + static_cast<int>(slots.size()); });
     rig->Loot().OnTargetDropList.Subscribe([&](u16, const auto&) { ++drops; });
-    rig->Loot().OnCollectionRewards.Subscribe([&](const auto&) { ++rewards; });
     rig.Receive(WizBundleOpenReq, u32(5), u8(1), Arrow, u16(1));
     EXPECT_EQ(opened, 0);
     rig.Receive(WizBundleOpenReq, u32(5), u8(0));
@@ -68,7 +67,6 @@ TEST_F(LootTest, ListsAreCheckedBeforeTheyAreRead) {
         rig.Receive(Varlock, u8(0xAE), u8(1), u16(9), count, Arrow, u16(100), u8(1));
     rig.Receive(Varlock, u8(0xAE), u8(1), u16(9), u32(1), Arrow, u16(100), u8(2));
     EXPECT_EQ(drops, 1);
-    EXPECT_EQ(rewards, 1);
 }
 
 }  // namespace ZoMobile
