@@ -4,6 +4,7 @@
 #include "hud/kills/kill_banners.h"
 #include "hud/kills/kill_feed.h"
 #include "hud/minimap.h"
+#include "hud/monster_stone_banner.h"
 #include "hud/recovery_window.h"
 #include "hud/state_bar.h"
 #include "hud/target_bar.h"
@@ -55,6 +56,7 @@ void ListHudParts() {
     HudParts::Add<ZoKillFeed>();
     HudParts::Add<ZoKillStreakBanner>();
     HudParts::Add<ZoAssistCountBanner>();
+    HudParts::Add<ZoMonsterStoneBanner>();
     HudParts::Add<ZoMiniMapWindow>(HudAction::Minimap);
     HudParts::Add<ZoInformationBox>();
     HudParts::Add<ZoChatWindow>();

@@ -3,8 +3,10 @@
 #include "actors/network_target.h"
 #include "control/targets/target_selector.h"
 #include "hud/kills/kill_feed_settings.h"
+#include "net/opcodes.h"
 #include "realm/realm.h"
 #include "realm/world/rules.h"
+#include "session/self/zones.h"
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
 #include "ui/hud_parts.h"
@@ -40,6 +42,17 @@ Routine Buffs(Visit& visit) {
                     "wait \"süresi uzatıldı\"\ndrag Buff_{0} 60,-30\npause 0.5\ntap Buff_{1}\ntap "
                     "Buff_{1}\ngone Buff_{1}",
                     line + 2, line + 605));
+}
+
+/// The town stands in for the stone's room.
+Routine Mission(Visit& visit) {
+    visit.session->Zones().PlaceAt(81, visit.At());
+    visit.realm.Change(
+        "Selvora", [](Realm::Hero& hero) { hero.Say(WizOstreval, std::uint8_t(5), std::uint16_t(1800)); });
+    co_await visit.Do(
+        "wait \"time....00:29\"\npicture banners-8-mission\ndrag ZO_MonsterStoneBanner/Header 200,-40");
+    visit.realm.Change("Selvora", [](Realm::Hero& hero) { hero.Say(WizEvent, std::uint8_t(10)); });
+    co_await visit.Do("wait \"Completed!!!\"\npicture banners-9-completed");
 }
 
 Routine Play(Visit& visit) {
@@ -80,6 +93,7 @@ tap Button_Bitir
 tap "Kaydet / Kapat"
 gone "Örnek oyuncu")");
     Check(ZoKillFeedSettings::Offset().x > 100, "the feed was not moved");
+    co_await Mission(visit);
 }
 
 }  // namespace
