@@ -22,8 +22,8 @@ void PaintNpcArt(Pack& pack);
 
 std::vector<Generator> Generators() {
     return {
-        AddTaskbar, AddRankMarks, AddClanArt, AddStick, PaintFightArt, PaintSwitchWindow, PaintSocialArt,
-        PaintNpcArt, AddTaskbar, AddRankMarks, AddStick, PaintFightArt, PaintSwitchWindow, PaintSocialArt,
+        AddTaskbar,    AddRankMarks,      AddClanArt,     AddStick,
+        PaintFightArt, PaintSwitchWindow, PaintSocialArt, PaintNpcArt,
     };
 }
 
