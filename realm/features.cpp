@@ -14,6 +14,7 @@ void AddFeatures(GameWorld& world) {
     // world
     FEATURE(AddPlay);
     FEATURE(AddNpcMenus);  // before all whose NPCs speak
+    FEATURE(AddAnvil);     // before the gates, which take every other object
     FEATURE(AddGates);
 
     // items
@@ -27,6 +28,9 @@ void AddFeatures(GameWorld& world) {
     FEATURE(AddAutoDrops);
 
     // merchants
+    FEATURE(AddGenerator);
+    FEATURE(AddExchanges);
+    FEATURE(AddApprentice);
 
     // social
     FEATURE(AddRooms);
@@ -37,6 +41,9 @@ void AddFeatures(GameWorld& world) {
     FEATURE(AddMail);
 
     // party
+    FEATURE(AddCourt);
+    FEATURE(AddRegistry);
+    FEATURE(AddSchooling);
     FEATURE(AddParties);
     FEATURE(AddPartyBoard);
     FEATURE(AddClans);
@@ -49,6 +56,7 @@ void AddFeatures(GameWorld& world) {
     FEATURE(AddQuestChain);
 
     // events
+    FEATURE(AddGmPanel);
     FEATURE(AddKills);
 }
 

@@ -111,9 +111,11 @@ private:
     }
 
     /// The client leaves blocked items lying by itself; only the end of the list is answered.
-    void Block(Hero& hero, ZoByteBuffer& in) {
+    bool Block(Hero& hero, ZoByteBuffer& in) {
         constexpr u8 reset = 1;
-        if (in.ReadUInt8() == reset) hero.Say(Varlock, BlockedDrops, reset);
+        const u8 kind = in.ReadUInt8();
+        if (kind == reset) hero.Say(Varlock, BlockedDrops, reset);
+        return kind <= reset;  // the others are the exchange generator's
     }
 
     std::map<u32, std::array<ZoItemSlot, 8>> bundles_;

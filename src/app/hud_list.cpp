@@ -16,9 +16,14 @@
 #include "windows/character/pages/friend_window.h"
 #include "windows/character/pages/title_window.h"
 #include "windows/character/pet_window.h"
+#include "windows/character/self/rebirth_window.h"
+#include "windows/character/self/tag_window.h"
+#include "windows/character/self/training_window.h"
+#include "windows/character/self/transform_window.h"
 #include "windows/character/skill_window.h"
 #include "windows/character/view_info_window.h"
 #include "windows/chat/chat_window.h"
+#include "windows/events/gm/gm_panel_window.h"
 #include "windows/hotbar/hotbar.h"
 #include "windows/items/bag/inventory_window.h"
 #include "windows/items/bag/seal_password_window.h"
@@ -32,8 +37,18 @@
 #include "windows/items/storage/warehouse_window.h"
 #include "windows/items/timed/temp_item_list.h"
 #include "windows/items/trade/trade_window.h"
+#include "windows/merchants/upgrades/anvil_window.h"
+#include "windows/merchants/upgrades/auto_upgrade_window.h"
+#include "windows/merchants/upgrades/chaotic_contents.h"
+#include "windows/merchants/upgrades/chaotic_window.h"
+#include "windows/merchants/upgrades/exchange_window.h"
+#include "windows/merchants/upgrades/quenby_window.h"
 #include "windows/party/clan/clan_window.h"
 #include "windows/party/clan/crest_window.h"
+#include "windows/party/nation/king_window.h"
+#include "windows/party/nation/name_change_window.h"
+#include "windows/party/nation/pk_rank_window.h"
+#include "windows/party/nation/transfer_window.h"
 #include "windows/party/party_board_window.h"
 #include "windows/party/party_window.h"
 #include "windows/quests/npc_menu.h"
@@ -77,6 +92,22 @@ void ListHudParts() {
     HudParts::Add<ZoQuestViewerWindow>();
     HudParts::Add<ZoQuestTipsBox>();
     HudParts::Add<ZoWarpWindow>();
+    HudParts::Add<ZoAnvilWindow>();
+    HudParts::Add<ZoAutoUpgradeWindow>();
+    HudParts::Add<ZoChaoticWindow>();
+    HudParts::Add<ZoChaoticContentsWindow>();
+    HudParts::Add<ZoRightClickExchangeWindow>();
+    HudParts::Add<ZoQuenbyWindow>();
+
+    HudParts::Add<ZoKingWindow>();
+    HudParts::Add<ZoNameChangeWindow>();
+    HudParts::Add<ZoNationTransferWindow>();
+    HudParts::Add<ZoPkRankWindow>();
+    HudParts::Add<ZoLevelRebirthWindow>();
+    HudParts::Add<ZoTagChangeWindow>();
+    HudParts::Add<ZoTrainingWindow>();
+    HudParts::Add<ZoTransformWindow>();
+    HudParts::Add<ZoGmPanelWindow>();
 
     HudParts::Add<ZoHotbar>();
     HudParts::Add<ZoSkillWindow>(HudAction::Skills);

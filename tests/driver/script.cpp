@@ -9,6 +9,7 @@
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "base/text.h"
+#include "core/client_instance.h"
 #include "core/game_session.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/drawing.h"
@@ -19,6 +20,7 @@
 #include "engine/scene/world.h"
 #include "tests/driver/companion.h"
 #include "tests/driver/seen.h"
+#include "ui/information/information_box.h"
 
 namespace ZoMobile::Driver {
 
@@ -49,6 +51,18 @@ Routine WaitFor(std::string target, double patience, bool seen) {
             throw DataError(target + (seen ? " did not appear" : " did not go") + " in time");
         co_await NextFrame();
     }
+}
+
+Routine WaitForNotice(std::string text) {
+    const double end = Clock::RealSeconds() + Patience;
+    for (; Clock::RealSeconds() < end; co_await NextFrame()) {
+        const auto* box = ZoClientInstance<ZoInformationBox>::Current();
+        if (box && std::ranges::any_of(box->Lines(InfoChannel::Notice), [&](const auto& line) {
+                return line.text.find(text) != std::string::npos;
+            }))
+            co_return;
+    }
+    throw DataError("nobody told of " + text);
 }
 
 Routine Tap(std::string target, double seconds = 0) {
@@ -105,6 +119,8 @@ Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
         co_await WaitFor(words[2], Number(words[1]), true);
     else if (verb == "wait")
         co_await WaitFor(words[1], Patience, true);
+    else if (verb == "told")
+        co_await WaitForNotice(Plain(words[1]));
     else if (verb == "gone")
         co_await WaitFor(words[1], Patience, false);
     else if (verb == "tap")
@@ -162,7 +178,7 @@ std::vector<Step> ReadScript(std::string_view text) {
         {"key", {1, 1}},   {"drag", {2, 2}},      {"pause", {1, 1}}, {"picture", {1, 1}},
         {"end", {0, 0}},   {"companion", {2, 2}}, {"says", {2, 2}},  {"whispers", {2, 2}},
         {"hears", {1, 1}}, {"strikes", {1, 1}},   {"press", {1, 2}}, {"thumb", {1, 2}},
-        {"lift", {0, 0}},
+        {"lift", {0, 0}},  {"told", {1, 1}},
     };
     std::vector<Step> steps;
     int line = 0;

@@ -20,6 +20,7 @@ namespace ZoMobile::Driver {
 ///   wait "Welcome"         until a text or a named element is seen, 20 seconds at most
 ///   wait 60 "Welcome"      the same with more patience
 ///   gone "Loading"         until it is no longer seen
+///   told "Lütfen"          until a notice of the information box has these words, whichever tab it shows
 ///   tap Login/Enter        an element by name or path, by a part of its text in quotes, or a pixel: 200,90
 ///   press Slot3            a long press; press Slot3 2 holds it for so many seconds
 ///   thumb Stick 0,80       a second finger comes down, is pulled by so many pixels if at all, and stays

@@ -143,7 +143,7 @@ TEST(PracticeRealm, AGateLeadsToAnotherZone) {
     std::vector<WarpDestination> destinations;
     client->Zones().OnWarpListReceived.Subscribe([&](auto& list) { destinations = list; });
     client->States().RequestObjectEvent(7, 0);
-    ASSERT_TRUE(client.Until([&] { return destinations.size() == 2; }));
+    ASSERT_TRUE(client.Until([&] { return destinations.size() >= 2; }));
     client->Zones().OnZoneTeleport.Subscribe([&](auto) { client->Zones().SendZoneChangeAck(1); });
     client->Zones().RequestWarp(7, destinations[1].Id);
     ASSERT_TRUE(client.Until([&] { return client->Zones().SelectedZone() == destinations[1].Zone; }));

@@ -20,8 +20,14 @@ void PaintSocialArt(Pack& pack);
 /// The menu of NPCs, their portraits, and the frames of gates and events.
 void PaintNpcArt(Pack& pack);
 
+/// The frames of the exchange windows; bars and reward slots of the nations' ranking.
+void AddUpgradeArt(Pack& pack);
+void AddRankingArt(Pack& pack);
+
 std::vector<Generator> Generators() {
     return {
+        AddUpgradeArt,
+        AddRankingArt,
         AddTaskbar,    AddRankMarks,      AddClanArt,     AddStick,
         PaintFightArt, PaintSwitchWindow, PaintSocialArt, PaintNpcArt,
     };

@@ -28,6 +28,7 @@ const Recipe* FindRecipe(const std::string& name) {
         {".layout.json", ".bytes", nullptr, MakeLayout},
         {".items.json", ".bytes", nullptr, MakeItems},
         {".skills.json", ".txt", nullptr, MakeSkills},
+        {".disguises.json", ".bytes", MakeDisguises},
         {".json", ".json", CompactJson},
         {".png", ".png", CheckPicture},
         {".jpg", ".jpg", CheckPicture},

@@ -24,6 +24,9 @@ Bytes MakeLayout(ByteSpan source, const std::string& path, Pack& pack);
 /// The main table of items, or of skills, with all others that belong to it.
 Bytes MakeItems(ByteSpan source, const std::string& path, Pack& pack);
 Bytes MakeSkills(ByteSpan source, const std::string& path, Pack& pack);
+/// The table of transformations, from a list of rows with "item", "skill", "level", "name" and "note".
+Bytes MakeDisguises(ByteSpan source);
+
 /// Samples as Ogg Vorbis, from any sound file that libsndfile reads.
 Bytes EncodeSound(ByteSpan file);
 

@@ -4,6 +4,8 @@
 
 namespace ZoMobile::Tools {
 
-std::vector<Generator> Generators() { return {AddZones}; }
+void AddAnvil(Pack& pack);
+
+std::vector<Generator> Generators() { return {AddAnvil, AddZones}; }
 
 }  // namespace ZoMobile::Tools

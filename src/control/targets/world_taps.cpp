@@ -101,6 +101,9 @@ void WorldTaps::Tap(Vec2 pixel) {
 }
 
 void WorldTaps::Select(IDamageable* target) {
+    // A thing that was only found near the tap is used as if it had been hit.
+    if (auto* thing = target ? target->DamageOrigin().Get<Tappable>() : nullptr; thing && thing->OnWorldTap())
+        return;
     auto& selector = Owner().GetOrAdd<TargetSelector>();
     if (!target) {
         if (selector.CurrentTarget()) selector.SetTarget(nullptr);

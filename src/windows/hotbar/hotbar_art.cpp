@@ -64,7 +64,7 @@ using ByShape = std::array<Ref<Sprite>, 3>;
 std::size_t Index(int shape) { return std::size_t(Clamp(shape, 0, 2)); }
 
 /// A part of a picture, by shares of its size.
-Ref<Sprite> LoadArt(const char* name, const Rect& part) {
+Ref<Sprite> WholePicture(const char* name, const Rect& part) {
     auto picture = ZoContentResources::Load<Texture>(std::string("UI/Hotbar/Premium-v2/") + name);
     if (!picture) return nullptr;
     const Vec2 size = picture->Size();
@@ -105,13 +105,13 @@ Ref<Sprite> HotbarArt::PremiumFrame(int shape) {
     static constexpr const char* names[] = {"slot-round", "slot-rounded", "slot-square"};
     static ByShape frames;
     auto& frame = frames[Index(shape)];
-    if (!frame) frame = LoadArt(names[Index(shape)], {0, 0, 1, 1});
+    if (!frame) frame = WholePicture(names[Index(shape)], {0, 0, 1, 1});
     return frame;
 }
 
 Ref<Sprite> HotbarArt::PageArrow() {
     static Ref<Sprite> arrow;
-    if (!arrow) arrow = LoadArt("page-chevron", {0.12f, 0.08f, 0.76f, 0.84f});
+    if (!arrow) arrow = WholePicture("page-chevron", {0.12f, 0.08f, 0.76f, 0.84f});
     return arrow;
 }
 

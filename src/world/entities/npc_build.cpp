@@ -15,6 +15,7 @@
 #include "world/entities/placeholders.h"
 #include "world/entities/remote_entity_mover.h"
 #include "world/entities/remote_npcs.h"
+#include "world/objects/anvil_object.h"
 #include "world/objects/world_objects.h"
 #include "world/terrain/ground.h"
 
@@ -24,7 +25,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr float AnvilHeight = 4.2f, PlaceholderHeight = 1.9f;
+constexpr float PlaceholderHeight = 1.9f;
 
 /// "mob_forest_wolf" is a "Forest Wolf".
 std::string PrettyMobName(const std::string& stem) {
@@ -66,7 +67,7 @@ SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const NpcModel& mod
                           "_p" + std::to_string(info.PictureId));
     actor.SetPosition(WorldGround::PlaceOnTerrain(info.Position));
     const bool anvil = ZoAnvilWorldObject::IsAnvil(info);
-    float height = anvil ? AnvilHeight : PlaceholderHeight;
+    float height = anvil ? ZoAnvilWorldObject::Height : PlaceholderHeight;
     if (anvil)
         actor.Add<ZoAnvilWorldObject>();
     else if (model.figure)
@@ -86,6 +87,7 @@ SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const NpcModel& mod
     target.Level = info.Level;
     target.NpcType = info.NpcType;
     target.Init(LabelOf(info), height, session_->Self().OwnNation());
+    if (anvil) actor.Get<ZoAnvilWorldObject>()->Init(info.NpcId, std::uint16_t(info.ProtoId));
     Describe(actor, info);
     if (auto* visual = ZoPerformanceVisual::Attach(actor, ZoVisualKind::Npc))
         visual->BodyHeight = std::max(visual->BodyHeight, height);

@@ -21,6 +21,7 @@
 #include "world/entities/clan_marks.h"
 #include "world/entities/remote_npcs.h"
 #include "world/entities/remote_players.h"
+#include "world/objects/anvil_object.h"
 #include "world/objects/world_objects.h"
 
 namespace ZoMobile {

@@ -7,14 +7,6 @@ namespace ZoMobile {
 
 // Things of a map that the server announces as NPCs. They know their state; the map does not follow it yet.
 
-/// The map has its model.
-struct ZoAnvilWorldObject final : Component {
-    static bool IsAnvil(const NpcSpawnInfo& info) {
-        return info.NpcType == 24 || info.ProtoId == 5001 || info.ProtoId == 5002;
-    }
-    void PlayResult(std::uint8_t result) { ZoSkillFxRenderer::PlayAnvilResult(result, Owner().Position()); }
-};
-
 /// A gate of the castle, or its lever.
 struct ZoCswGate final : Component {
     static constexpr std::uint8_t Broken = 2;

@@ -12,6 +12,7 @@
 #include "ui/widgets/quick_point_panel.h"
 #include "windows/character/character_window.h"
 #include "windows/character/pages/page_parts.h"
+#include "windows/character/self/rebirth_window.h"
 
 namespace ZoMobile {
 
@@ -160,6 +161,7 @@ StatePage::StatePage(const Node& layout, UiRect& panel, const Ref<TarrowOnlineSe
             view_.Click(id, [this, &stat] {
                 if (!perks_.IsOpen()) points_.OpenPopup(stat);
             });
+    view_.Click("btn_reset_stat", ZoLevelRebirthWindow::ShowChoice);
     view_.Click("btn_perks", [this] {
         CloseStatPopup();
         perks_.Show(true);

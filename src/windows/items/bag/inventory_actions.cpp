@@ -18,6 +18,8 @@
 #include "windows/items/bag/equipping.h"
 #include "windows/items/bag/inventory_window.h"
 #include "windows/items/storage/vip_window.h"
+#include "windows/merchants/upgrades/chaotic_contents.h"
+#include "windows/party/nation/name_change_window.h"
 #include "world/entities/player_appearance.h"
 
 namespace ZoMobile {
@@ -61,12 +63,15 @@ bool ZoInventoryWindow::Hold(SlotView& slot) {
     const std::uint32_t id = slot.section == Section::Bag ? ItemOf(slot).Id : 0;
     if (id == 0) return false;
     ExchangeFamily& exchange = Session()->Exchange();
-    return exchange.CanRightClickExchange(id) && exchange.RequestRightClickExchangeOptions(id);
+    return exchange.RequestRightClickExchangeOptions(id) ||
+           ZoChaoticContentsWindow::Request(slot.AbsoluteIndex(mbagPage_));
 }
 
 std::optional<Color> ZoInventoryWindow::RingOf(const SlotView& slot) const {
     const std::uint32_t id = slot.section == Section::Bag ? ItemOf(slot).Id : 0;
     if (id != 0 && Session()->Exchange().CanRightClickExchange(id)) return Color(1);
+    if (ZoChaoticContentsWindow::IsBreakable(id, slot.AbsoluteIndex(mbagPage_)))
+        return Color(0.45f, 0.85f, 1, 1);
     return std::nullopt;
 }
 
@@ -88,6 +93,8 @@ void ZoInventoryWindow::ShowItemInfo(SlotView& slot, bool pin) {
 Action ZoInventoryWindow::FirstAction(SlotView& slot, const ZoItemSlot& item) {
     if (IsWorn(slot.section)) return {"Çıkar", [this, &slot] { Unequip(slot); }};
     if (slot.section != Section::Bag) return {};
+    if (ZoNameChangeWindow::IsScroll(item.Id))
+        return {"Kullan", [id = item.Id] { ZoNameChangeWindow::OpenForItem(id); }};
     if (Session()->Exchange().CanRightClickExchange(item.Id))
         return {"Kırdır",
                 [this, id = item.Id] { Session()->Exchange().RequestRightClickExchangeOptions(id); }};
@@ -99,6 +106,10 @@ Action ZoInventoryWindow::SecondAction(SlotView& slot, const ZoItemSlot& item) {
     if (const bool lock = item.Flag != LockedItemFlag; !ZoItemTooltipCatalog::IsStackable(item.Id))
         return {lock ? "Kilitle" : "Kilidi Aç",
                 [this, position = slot.pos, lock] { AskSeal(position, lock); }};
+    if (const int index = slot.AbsoluteIndex(mbagPage_); ZoChaoticContentsWindow::IsBreakable(item.Id, index))
+        return {"İçerik", [this, index] {
+                    if (!ZoChaoticContentsWindow::Request(index)) ShowInfo("İçerik istenemedi");
+                }};
     return {};
 }
 

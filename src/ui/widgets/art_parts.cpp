@@ -1,0 +1,57 @@
+#include "ui/widgets/art_parts.h"
+
+#include "ui/widgets/item_icons.h"
+
+namespace ZoMobile {
+
+Image& AddIcon(Parent parent, std::string name, const Place& place) {
+    Image& icon = AddImage(parent, std::move(name), place, {.keepAspect = true});
+    icon.SetEnabled(false);
+    return icon;
+}
+
+void ShowIcon(Image* icon, Ref<Sprite> sprite, Color tint) {
+    if (!icon) return;
+    icon->SetEnabled(sprite != nullptr);
+    icon->SetSprite(std::move(sprite));
+    icon->SetColor(tint);
+}
+
+void ShowItemIcon(Image* icon, std::uint32_t itemId, Color tint) {
+    ShowIcon(icon, ZoItemIcons::Get(itemId), tint);
+}
+
+Button& AddClearButton(Parent parent, std::string name, const Place& place, std::function<void()> click) {
+    Button& button = AddButton(parent, std::move(name), place, {}, std::move(click));
+    button.SetLook(ControlColors{.normal = Color(0),
+                                 .highlighted = {1, 0.9f, 0.6f, 0.08f},
+                                 .pressed = {0, 0, 0, 0.35f},
+                                 .chosen = Color(0),
+                                 .disabled = Color(0)});
+    return button;
+}
+
+Label& AddListRow(UiRect& list, int index, Rect first, std::string text, const TextStyle& style, bool chosen,
+                  std::function<void()> click) {
+    const Color rest{1, 0.8f, 0.3f, chosen ? 0.3f : 0};
+    Button& row =
+        AddButton(list, "Row" + std::to_string(index),
+                  Place::TopLeft(first.x, first.y + first.height * float(index), first.width, first.height),
+                  {}, std::move(click));
+    row.SetLook(ControlColors{.normal = rest,
+                              .highlighted = rest,
+                              .pressed = {1, 0.8f, 0.3f, 0.6f},
+                              .chosen = rest,
+                              .disabled = rest,
+                              .fadeSeconds = 0.06f});
+    return AddLabel(row, "Text", Place::Fill(3, 0, 0, 0), std::move(text), style);
+}
+
+void Restyle(Label* label, const std::function<void(TextStyle&)>& change) {
+    if (!label) return;
+    TextStyle style = label->Style();
+    change(style);
+    label->SetStyle(style);
+}
+
+}  // namespace ZoMobile

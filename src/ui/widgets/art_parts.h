@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "ui/widgets/plain_parts.h"
+
+namespace ZoMobile {
+
+// For windows that code puts together on a picture.
+
+/// A picture in its own proportions, unseen until it is given one.
+Image& AddIcon(Parent parent, std::string name, const Place& place = Place::Fill());
+/// Without a sprite, or for item 0, nothing is seen. No image is no error.
+void ShowIcon(Image* icon, Ref<Sprite> sprite, Color tint = Color(1));
+void ShowItemIcon(Image* icon, std::uint32_t itemId, Color tint = Color(1));
+
+/// Over a button that the window's picture shows; it is only seen while it is pressed.
+Button& AddClearButton(Parent parent, std::string name, const Place& place, std::function<void()> click);
+/// A line of a list, from the list's upper left corner. The chosen one is lit.
+Label& AddListRow(UiRect& list, int index, Rect first, std::string text, const TextStyle& style, bool chosen,
+                  std::function<void()> click);
+
+/// Changes how a text is set, if there is one: Restyle(label, [](TextStyle& style) { style.wrap = false; });
+void Restyle(Label* label, const std::function<void(TextStyle&)>& change);
+
+}  // namespace ZoMobile
