@@ -35,6 +35,8 @@ std::vector<Hero*> Parties::MembersWith(const Hero& hero) {
 
 void Parties::Hear(Hero& hero, ZoByteBuffer& in) {
     const u8 operation = in.ReadUInt8();
+    // A client that has reconnected knows of no party any more.
+    if (Party* forgotten = operation == Create ? Of(hero) : nullptr) Remove(*forgotten, hero.id);
     if (operation == Create || operation == Insert) return Invite(hero, world_.FindHero(in.ReadZoText()));
     if (operation == Answer) {
         auto* host = dynamic_cast<Hero*>(world_.Find(std::exchange(invitedBy_[hero.id], 0)));

@@ -41,6 +41,8 @@ Routine Companion::Join(std::string account, std::string password) {
     co_await Await("cannot enter the world", [] { return session->Stage() == SessionStage::InWorld; });
 }
 
+TarrowOnlineSession& Companion::Session() { return *session; }
+
 void Companion::Say(int channel, const std::string& text) {
     if (!session || !session->Chat().SendChat(static_cast<std::uint8_t>(channel), text))
         throw DataError("the companion cannot speak");

@@ -4,6 +4,10 @@
 
 #include "base/routine.h"
 
+namespace ZoMobile {
+class TarrowOnlineSession;
+}
+
 namespace ZoMobile::Driver {
 
 /// Another player of the practice realm, in the world of the one at the screen, but without a screen.
@@ -11,6 +15,8 @@ class Companion {
 public:
     /// Comes into the world.
     static Routine Join(std::string account, std::string password);
+    /// For what else a tour lets it ask for.
+    static TarrowOnlineSession& Session();
     /// In a channel, by its number; a private line needs a partner first.
     static void Say(int channel, const std::string& text);
     static Routine Whisper(std::string to, std::string text);
