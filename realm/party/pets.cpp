@@ -24,7 +24,7 @@ public:
         On(WizMagicProcess, &Pets::Call);
         On(WizPet, Command, &Pets::Order);
         On(WizItemMove, 1, &Pets::Move);
-        keeper_ = world.Add(MakeTownsman("Seyis Orhun", Keeper, {795, TownSquare.y, 488})).id;
+        keeper_ = world.Add(MakeTownsman("Seyis Orhun", Keeper, {795, TownSquare.y, 490.5f})).id;
     }
 
 private:

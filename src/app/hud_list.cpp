@@ -43,6 +43,7 @@
 #include "windows/merchants/upgrades/chaotic_window.h"
 #include "windows/merchants/upgrades/exchange_window.h"
 #include "windows/merchants/upgrades/quenby_window.h"
+#include "windows/party/clan/cape_shop_window.h"
 #include "windows/party/clan/clan_window.h"
 #include "windows/party/clan/crest_window.h"
 #include "windows/party/nation/king_window.h"
@@ -126,6 +127,7 @@ void ListHudParts() {
     HudParts::Add<ZoViewInfoWindow>();
     HudParts::Add<ZoPartyWindow>();
     HudParts::Add<ZoPartyBoardWindow>(HudAction::PartyBoard);
+    HudParts::Add<ZoCapeShopWindow>();
     HudParts::Add<ZoCrestWindow>();
     HudParts::Add<ZoRecoveryWindow>();
 

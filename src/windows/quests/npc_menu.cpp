@@ -11,6 +11,7 @@
 #include "session/session.h"
 #include "ui/hud_parts.h"
 #include "ui/information/information_box.h"
+#include "windows/character/pet_window.h"
 #include "windows/quests/quest_catalog.h"
 #include "windows/quests/quest_journal.h"
 #include "windows/quests/quest_texts.h"
@@ -131,7 +132,10 @@ void ZoQuestMenuWindow::ShowMenu(const QuestsFamily::QuestMenu& menu) {
 bool ZoQuestMenuWindow::OpenInstead(const QuestsFamily::QuestMenu& menu, const std::string& name,
                                     const std::string& body, std::vector<MenuItem>& items) {
     Log::Info("ZOMOBILE_QUEST_MENU: düğmesiz menü flag={} npc={} lua={}", menu.Flag, name, menu.LuaFile);
-    if (menu.Flag == PetHatchSelectFlag && menu.LuaFile.starts_with("13016")) return true;
+    if (menu.Flag == PetHatchSelectFlag && menu.LuaFile.starts_with("13016")) {
+        ZoPetWindow::OpenFromNpc();
+        return true;
+    }
     if (menu.Flag == NpcShopSelectFlag) {
         Log::Warn("ZOMOBILE_QUEST_MENU: NPC dükkânı açılamadı (satış grubu yok) lua={}", menu.LuaFile);
     }
