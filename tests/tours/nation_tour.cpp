@@ -1,4 +1,5 @@
 #include "control/walking/sit_controller.h"
+#include "login/loading/loading_screen.h"
 #include "net/opcodes.h"
 #include "realm/realm.h"
 #include "session/nearby/nearby.h"
@@ -118,10 +119,12 @@ Routine Play(Visit& visit) {
     PlayerSitController::Toggle();
     co_await visit.Do("gone str_time");
 
-    // The practice realm has no war zone; the session is only told that it stands in one.
-    visit.session->Zones().PlaceAt(71, Visit::At());
+    visit.realm.SendEverybody(31, {64, 5, 50});
+    co_await Await("the war zone", [&] { return visit.session->Zones().SelectedZone() == 31; });
+    co_await visit.Do("wait ZoPkRankTab");
+    co_await Await("the end of loading", [] { return !ZoLoadingScreen::Visible(); });
     co_await visit.Do(
-        "wait ZoPkRankTab\ntap ZoPkRankTab\nwait reward0\npicture nation-ranking\ntap btn_close\ngone "
+        "tap ZoPkRankTab\nwait reward0\npicture nation-ranking\ntap btn_close\ngone "
         "reward0");
 }
 
