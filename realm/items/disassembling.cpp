@@ -20,10 +20,10 @@ private:
     static constexpr u8 Sub = 13, MenuFlag = 27;
 
     bool Greet(Hero& hero, ZoByteBuffer& in) {
-        constexpr std::size_t emptyMenu = 57;
+        const Bytes noQuestNoTexts(14 * sizeof(i32), 0xFF);
         in.Skip(1);
         if (in.ReadUInt16() != npc_) return false;
-        hero.Say(WizSelectMsg, npc_, MenuFlag, Bytes(emptyMenu));
+        hero.Say(WizSelectMsg, npc_, MenuFlag, noQuestNoTexts, ShortGameText{""});
         return true;
     }
 

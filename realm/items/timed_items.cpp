@@ -1,6 +1,8 @@
 #include <algorithm>
+#include <ctime>
 
 #include "realm/world/feature.h"
+#include "realm/world/rules.h"
 
 namespace ZoMobile::Realm {
 
@@ -13,6 +15,13 @@ public:
 
 private:
     static constexpr u8 List = 0xB8;
+
+    void Furnish(Hero& hero) override {
+        constexpr u32 earring = 310'110'000, threeDays = 3 * 24 * 3600;
+        ZoItemSlot lent = NewItem(earring);
+        lent.Expiration = u32(std::time(nullptr)) + threeDays;
+        if (hero.name == "Marisk") hero.Pack(lent);
+    }
 
     void Tell(Hero& hero, ZoByteBuffer&) {
         auto timed = [](const ZoItemSlot& item) { return item.Id && item.Expiration; };

@@ -6,8 +6,8 @@
 #include "control/targets/world_taps.h"
 #include "core/client_instance.h"
 #include "effects/skills/skill_animation_player.h"
-#include "hud/buffs/buff_bar.h"
 #include "effects/weapons/worn_effects.h"
+#include "hud/buffs/buff_bar.h"
 #include "hud/player_actions.h"
 #include "settings/visual_size_window.h"
 #include "ui/hud_actions.h"
@@ -49,9 +49,7 @@ void WireFloors() {
         if (auto* window = HudParts::Current<ZoDropSearchWindow>())
             window->OpenForTarget(static_cast<std::uint16_t>(monster.id), monster.name);
     });
-    HudActions::Set(HudAction::Exit, [] {
-        if (!ZoTempItemListWindow::OpenExit()) OpenPlainExitMenu();
-    });
+    HudActions::Set(HudAction::Exit, ZoTempItemListWindow::OpenExitMenu);
     SkillCasting::BeginExtendingBuff = [] {
         auto* buffs = HudParts::Current<ZoActiveBuffBar>();
         const auto* hotbar = HudParts::Current<ZoHotbar>();

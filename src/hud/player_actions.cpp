@@ -3,8 +3,6 @@
 #include "actors/network_target.h"
 #include "control/walking/sit_controller.h"
 #include "core/game_session.h"
-#include "core/multi_client.h"
-#include "login/characters/character_switch_window.h"
 #include "quality/player_focus.h"
 #include "session/items/trade.h"
 #include "session/party/party.h"
@@ -13,7 +11,6 @@
 #include "ui/hud_actions.h"
 #include "ui/information/information_box.h"
 #include "ui/taskbar.h"
-#include "ui/widgets/message_box.h"
 #include "ui/widgets/questions.h"
 
 namespace ZoMobile {
@@ -59,24 +56,7 @@ void Town() {
 
 void WorldMap() { ZoInformationBox::Write("Dünya haritası yok.", 0xFFF2AB); }
 
-void ChooseCharacter() {
-    if (ZoMultiClient::MultipleAccounts())
-        ZoRebirthWindow::Info("Birden fazla hesap açıkken karakter değişimi için Hesaplar panelini kullan.");
-    else
-        ZoCharacterSwitchWindow::Open(Session());
-}
-
-void Exit() {
-    ZoUifMessageBox::Show("Çıkış", "Ne yapmak istiyorsun?", "Karakter seçimine dön", "Oyundan çık",
-                          ChooseCharacter, [] {
-                              ZoUifMessageBox::Show("Çıkış", "Oyundan çıkmak istiyor musun?", "Evet", "Hayır",
-                                                    [] { HudActions::Run(HudAction::Quit); });
-                          });
-}
-
 }  // namespace
-
-void OpenPlainExitMenu() { Exit(); }
 
 void EnterPlayerActions() {
     HudActions::Set(HudAction::Party, Party);
@@ -84,7 +64,6 @@ void EnterPlayerActions() {
     HudActions::Set(HudAction::Town, Town);
     HudActions::Set(HudAction::Sit, PlayerSitController::Toggle);
     HudActions::Set(HudAction::WorldMap, WorldMap);
-    HudActions::Set(HudAction::Exit, Exit);
 }
 
 }  // namespace ZoMobile

@@ -60,11 +60,8 @@ TEST_F(Menus, TheWayHomeAndOut) {
     EXPECT_EQ(Text("Info"), "Şehre dönüş… (HP ≥ yarı olmalı)");
 
     bool ended = false;
-    HudActions::Set("quit", [&] { ended = true; });
+    HudActions::Set(HudAction::Exit, [&] { ended = true; });
     Choose("btn_exit");
-    Tap(Named("btn_no"));
-    EXPECT_EQ(Text("Text_Message"), "Oyundan çıkmak istiyor musun?");
-    Tap(Named("btn_yes"));
     EXPECT_TRUE(ended);
 }
 

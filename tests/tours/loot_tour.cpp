@@ -14,6 +14,7 @@
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
 #include "world/entities/world_sync.h"
+#include "login/characters/character_selection.h"
 
 // What a hunter gets: the list of what a wolf drops, a box opened by hand, one emptied automatically, a
 // unique item; and the reminder of what will expire.
@@ -133,6 +134,8 @@ Routine Play(Visit& visit) {
         "wait ZoDropResultIcon\ntap ZoDropResultIcon\nwait \"Auto Mining\"\npicture loot-5-mined");
     co_await visit.Do("gone ZoUniqueItemNotice");
     co_await Disassemble(visit);
+    co_await visit.Do("tap btn_close\ntap menu\ntap btn_exit\nwait Row2\npicture loot-8-exit\ntap Chr");
+    co_await Await("the list of characters", [] { return ZoClientContext::Find<CharacterSelection>() != nullptr; });
 }
 
 }  // namespace

@@ -93,7 +93,9 @@ void PaintKillBanners(Pack& pack) {
     Painting sheet(992, 397);
     sheet.Lay(Band(972, 175, Gold), 10, 122);
     add("KillFeed/kill_feed_frame", sheet);
-    add("ms_header", PaintSkin("title", 357, 66));
+    Painting header = PaintSkin("panel", 357, 66);
+    header.Lay(PaintSkin("title", 317, 40), 40, 26);
+    add("ms_header", header);
     add("ms_body", Band(420, 76, Gold));
 }
 

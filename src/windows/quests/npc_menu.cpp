@@ -20,7 +20,8 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr std::uint8_t PetHatchSelectFlag = 9, NpcShopSelectFlag = 14, VoskerSelectFlag = 54;
+constexpr std::uint8_t PetHatchSelectFlag = 9, NpcShopSelectFlag = 14, DisassembleFlag = 27,
+                       VoskerSelectFlag = 54;
 constexpr auto Leave = "Uzaklaş.";
 
 Ref<Sprite> PortraitOr(const std::string& name) {
@@ -136,6 +137,8 @@ bool ZoQuestMenuWindow::OpenInstead(const QuestsFamily::QuestMenu& menu, const s
         ZoPetWindow::OpenFromNpc();
         return true;
     }
+    // Its own window opens by itself; an empty panel would only cover that.
+    if (menu.Flag == DisassembleFlag) return true;
     if (menu.Flag == NpcShopSelectFlag) {
         Log::Warn("ZOMOBILE_QUEST_MENU: NPC dükkânı açılamadı (satış grubu yok) lua={}", menu.LuaFile);
     }

@@ -62,4 +62,20 @@ TEST_F(TimedItemsTest, TheExitTakesTheRemindersPlaceAndQuits) {
     EXPECT_FALSE(Seen("ZoTempItemExit"));
 }
 
+TEST_F(TimedItemsTest, WithoutASessionAPlainMenuLeadsOut) {
+    static int quits = 0;
+    HudActions::Set(HudAction::Quit, [] { ++quits; });
+    GameSession::Current().SetActiveSession(nullptr);
+    ZoTempItemListWindow::OpenExitMenu();
+    Frames(1);
+    for (const Label* label : canvas->Owner().AllBelow<Label>())
+        if (label->Text() == "Oyundan çık") {
+            Tap(label->Owner());
+            break;
+        }
+    EXPECT_EQ(quits, 0);
+    Tap(Named("btn_yes"));
+    EXPECT_EQ(quits, 1);
+}
+
 }  // namespace ZoMobile

@@ -17,6 +17,7 @@
 #include "ui/widgets/plain_parts.h"
 #include "ui/widgets/questions.h"
 #include "windows/items/timed/temp_item_panel.h"
+#include "windows/quests/npc_menu.h"
 
 namespace ZoMobile {
 
@@ -29,6 +30,16 @@ std::set<std::string> shownThisRun;
 
 std::string Today() { return Clock::LocalTime("%Y-%m-%d"); }
 bool Visible(const Ref<TempItemPanel>& panel) { return panel && panel->Owner().Active(); }
+
+void SwitchCharacter() {
+    if (ZoMultiClient::MultipleAccounts()) return ZoRebirthWindow::Info(UseAccounts);
+    ZoCharacterSwitchWindow::Open(GameSession::Current().ActiveSession());
+}
+
+void AskToQuit() {
+    ZoRebirthWindow::Ask("Çıkış", "Oyundan çıkmak istiyor musun?", "Evet", "Hayır",
+                         [] { HudActions::Run(HudAction::Quit); });
+}
 
 }  // namespace
 
@@ -77,6 +88,12 @@ bool ZoTempItemListWindow::OpenExit() {
     return true;
 }
 
+void ZoTempItemListWindow::OpenExitMenu() {
+    if (OpenExit()) return;
+    ZoQuestMenuWindow::ShowTitled("Çıkış", "Ne yapmak istiyorsun?",
+                                  {{"Karakter seçimine dön", SwitchCharacter}, {"Oyundan çık", AskToQuit}});
+}
+
 TempItemPanel& ZoTempItemListWindow::Build(const char* name, const char* art) {
     TempItemPanel& panel = TempItemPanel::Make(*ZoUiCanvas::Find(), name, art);
     panel.Selected = [this](const TempItem& item, UiRect& frame) { Select(item, frame); };
@@ -87,7 +104,10 @@ void ZoTempItemListWindow::BuildExit() {
     exitPanel_ = &Build("ZoTempItemExit", "ExitWindow");
     exitPanel_->AddCaptioned("Cancel", 47, 108, [this] { Close(exitPanel_); });
     exitPanel_->AddCaptioned("Chr", 159, 108, [this] { ToCharacterSelect(); });
-    exitPanel_->AddCaptioned("Switch Chr", 271, 108, [this] { SwitchCharacter(); });
+    exitPanel_->AddCaptioned("Switch Chr", 271, 108, [this] {
+        Close(exitPanel_);
+        SwitchCharacter();
+    });
     exitPanel_->AddCaptioned("Exit Game", 383, 110, [] { HudActions::Run(HudAction::Quit); });
 }
 
@@ -126,12 +146,6 @@ void ZoTempItemListWindow::ToCharacterSelect() {
     if (!LoginController::ReturnToCharacterSelect(Session()))
         ZoRebirthWindow::Info(ZoMultiClient::MultipleAccounts() ? UseAccounts
                                                                 : "Karakter seçimine dönülemedi.");
-}
-
-void ZoTempItemListWindow::SwitchCharacter() {
-    Close(exitPanel_);
-    ZoMultiClient::MultipleAccounts() ? ZoRebirthWindow::Info(UseAccounts)
-                                      : ZoCharacterSwitchWindow::Open(Session());
 }
 
 void ZoTempItemListWindow::OnDestroyed() { DestroyElements(loginPanel_, exitPanel_); }

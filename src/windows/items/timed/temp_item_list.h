@@ -14,6 +14,8 @@ class ZoTempItemListWindow final : public SessionFollower {
 public:
     /// The current client's list with the ways out of the game; false when it cannot be shown.
     static bool OpenExit();
+    /// The same, or else a plain menu with those ways.
+    static void OpenExitMenu();
     /// Every character is reminded again; a new run of the client starts so.
     static void ResetStatics();
 
@@ -31,7 +33,6 @@ private:
     void Select(const TempItem& item, UiRect& frame);
     void ToggleSkip();
     void ToCharacterSelect();
-    void SwitchCharacter();
 
     Ref<TempItemPanel> loginPanel_, exitPanel_;
     Ref<SceneObject> check_;
