@@ -24,7 +24,11 @@
 #include "session/merchants/anvil.h"
 #include "session/merchants/chaotic.h"
 #include "session/merchants/exchange.h"
+#include "session/merchants/offline_merchant.h"
 #include "session/merchants/premium.h"
+#include "session/merchants/services.h"
+#include "session/merchants/shop.h"
+#include "session/merchants/stalls.h"
 #include "session/merchants/upgrades.h"
 #include "session/nearby/helmet.h"
 #include "session/nearby/nearby.h"
@@ -89,6 +93,10 @@ struct Families {
     ChaoticFamily chaotic{link};
     ExchangeFamily exchange{link};
     UpgradesFamily upgrades{link};
+    ShopFamily shop{link};
+    ServicesFamily services{link};
+    StallsFamily stalls{link};
+    OfflineMerchantFamily offlineMerchant{link};
     PremiumFamily premium{link};
     PerksFamily perks{link};
     PetFamily pet{link};

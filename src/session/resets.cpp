@@ -25,6 +25,8 @@ void ForNewServer(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     session.Items().ForgetRemoval();
+    session.Services().ForgetRepairs();
+    session.Shop().ResetMerchant();
     session.Warehouse().Reset();
     session.VipStorage().Reset();
     session.Exchange().ResetRightClickExchange();
@@ -33,12 +35,15 @@ void ForNewServer(TarrowOnlineSession& session) {
 
 void ForNewCharacter(TarrowOnlineSession& session) {
     session.AutoDrop().ForgetTool();
+    session.OfflineMerchant().ForgetPriestBar();
     session.Pet().ForgetPet();
 }
 
 void ForNewZone(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.Items().ForgetRemoval();
+    session.Services().ForgetRepairs();
+    session.Shop().ResetMerchant();
     session.Warehouse().Reset();
     session.VipStorage().Reset();
     session.States().ForgetClickedNpc();
@@ -52,6 +57,8 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     session.Items().ForgetRemoval();
+    session.Services().ForgetRepairs();
+    session.Shop().ResetMerchant();
     session.Warehouse().Reset();
     session.VipStorage().Reset();
     session.Points().ForgetRequest();
@@ -73,6 +80,8 @@ void ForDisconnect(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     session.Items().ForgetRemoval();
+    session.Services().ForgetRepairs();
+    session.Shop().ResetMerchant();
     session.Warehouse().Reset();
     session.VipStorage().Reset();
     session.Exchange().ResetRightClickExchange();

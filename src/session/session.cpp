@@ -44,6 +44,10 @@ KingFamily& TarrowOnlineSession::King() { return inner_->families.king; }
 ChaoticFamily& TarrowOnlineSession::Chaotic() { return inner_->families.chaotic; }
 ExchangeFamily& TarrowOnlineSession::Exchange() { return inner_->families.exchange; }
 UpgradesFamily& TarrowOnlineSession::Upgrades() { return inner_->families.upgrades; }
+ShopFamily& TarrowOnlineSession::Shop() { return inner_->families.shop; }
+ServicesFamily& TarrowOnlineSession::Services() { return inner_->families.services; }
+StallsFamily& TarrowOnlineSession::Stalls() { return inner_->families.stalls; }
+OfflineMerchantFamily& TarrowOnlineSession::OfflineMerchant() { return inner_->families.offlineMerchant; }
 PremiumFamily& TarrowOnlineSession::Premium() { return inner_->families.premium; }
 PerksFamily& TarrowOnlineSession::Perks() { return inner_->families.perks; }
 PetFamily& TarrowOnlineSession::Pet() { return inner_->families.pet; }

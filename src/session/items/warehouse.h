@@ -30,6 +30,7 @@ public:
     std::uint64_t WarehouseCoins() const { return coins_; }
     /// 0 until the server has told them.
     std::uint64_t WalletCoins() const { return wallet_; }
+    void SetWalletCoins(std::uint64_t coins) { wallet_ = coins; }
     bool CanUseWarehouse() const;
     bool WarehouseBusy() const;
     bool CoinTransferBusy() const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/clock.h"
 #include "session/read_message.h"
 #include "session/self/burning.h"
 #include "session/self/self.h"
@@ -13,6 +14,7 @@ namespace {
 
 constexpr std::uint8_t PusStore = 0xA8;  // on the extension channel
 constexpr std::uint8_t BalancesAndLoyalty = 0xA9;
+enum PremiumKind : std::uint8_t { Owned = 1, OfClan = 2, Switch = 4 };
 
 }  // namespace
 
@@ -31,6 +33,48 @@ void PremiumFamily::Forget() {
     items_.clear();
     categories_.clear();
     balances_.reset();
+}
+
+bool PremiumFamily::SwitchPremium(std::uint8_t type) {
+    if (!link_.MayPlay()) return false;
+    pendingSwitch_ = type;
+    return link_.Send(WizPremium, Switch, type);
+}
+
+void PremiumFamily::SeedPremiumsFromMyInfo(const SelfPlayerInfo& self) {
+    if (std::exchange(owner_, self.Name) != self.Name) clanMinutes_ = 0;
+    if (!self.Premiums) return;
+    premiums_.clear();
+    for (PremiumTime premium : *self.Premiums) premiums_.push_back({premium.Type, premium.Hours});
+    inUse_ = self.PremiumInUse;
+    receivedAt_ = Clock::RealSeconds();
+    OnPremiumChanged();
+}
+
+void PremiumFamily::HandlePremiumPacket(ZoByteBuffer& in) {
+    if (in.Size() == 0) return;
+    const std::uint8_t kind = in.ReadUInt8();
+    ReadMessage("ZOMOBILE_PREMIUM_PARSE", [&] {
+        if (kind == Owned && in.Size() >= 2) {
+            // Behind the entries come the type in use and four more bytes.
+            constexpr int EntryAndTail = 3 + 5;
+            premiums_.clear();
+            for (int count = in.ReadUInt8(); count > 0 && in.Remaining() >= EntryAndTail; --count)
+                premiums_.push_back({in.ReadUInt8(), in.ReadUInt16()});
+            inUse_ = in.ReadUInt8();
+            receivedAt_ = Clock::RealSeconds();
+            if (const std::uint8_t asked = std::exchange(pendingSwitch_, 0))
+                OnPremiumSwitchResult(asked == inUse_);
+            OnPremiumChanged();
+        } else if (kind == OfClan && in.Size() >= 6) {
+            clanMinutes_ = in.ReadUInt8() ? in.ReadUInt32() : 0;
+            clanReceivedAt_ = Clock::RealSeconds();
+            OnPremiumChanged();
+        } else if (kind == Switch) {
+            pendingSwitch_ = 0;
+            OnPremiumSwitchResult(false);
+        }
+    });
 }
 
 void PremiumFamily::HandlePusItems(ZoByteBuffer& in) {

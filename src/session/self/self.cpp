@@ -4,6 +4,7 @@
 #include "session/entry/entry.h"
 #include "session/items/items.h"
 #include "session/items/loot.h"
+#include "session/merchants/premium.h"
 #include "session/nearby/nearby.h"
 #include "session/party/clan.h"
 #include "session/self/zones.h"
@@ -37,6 +38,7 @@ void SelfFamily::HandleMyInfo(ByteSpan payload) {
     session.Loot().RestoreBlockedLootItems(selfInfo_.Name);
     session.Clan().ResetClanDataIfChanged(selfInfo_.ClanId);
     session.Entry().SetNation(selfInfo_.Nation);
+    session.Premium().SeedPremiumsFromMyInfo(selfInfo_);
     TakeInventory();
     OnSelfInfoReceived(selfInfo_);
     const SelfPlayerInfo& self = selfInfo_;

@@ -1,0 +1,188 @@
+#include "session/merchants/shop.h"
+
+#include <algorithm>
+#include <bitset>
+
+#include "base/clock.h"
+#include "catalogs/item_tooltip_catalog.h"
+#include "session/items/items.h"
+#include "session/items/warehouse.h"
+#include "session/merchants/refusal.h"
+#include "session/merchants/stalls.h"
+#include "session/nearby/nearby.h"
+#include "session/nearby/states.h"
+#include "session/self/self.h"
+#include "session/session.h"
+
+namespace ZoMobile {
+
+using Basket = ZoMerchantBasket;
+
+// ---- The wire
+
+ZoByteBuffer ZoMerchantProtocol::Build(bool selling, std::int32_t group, std::uint16_t npc,
+                                       const Basket::Entries& lines) {
+    constexpr std::uint8_t Buy = 1, Sell = 2;
+    if (group < 1 || npc == 0 || lines.empty() || lines.size() > ZoInventory::HaveMax)
+        throw ArgumentError("Invalid NPC trade");
+    auto out = ZoByteBuffer::Of(selling ? Sell : Buy, group, npc, std::uint8_t(lines.size()));
+    std::bitset<ZoInventory::HaveMax> used;
+    for (const Basket::Entry& line : lines) {
+        const bool listed = line.Product.Index < ZoMerchantCatalog::RowSlots &&
+                            line.Product.Line <= ZoMerchantCatalog::LastLine;
+        if (line.ItemId() == 0 || line.Count == 0 ||
+            line.Count > (selling ? Basket::StackLimit : Basket::BuyCountLimit) ||
+            line.BagPosition >= used.size() || used[line.BagPosition] || (!selling && !listed))
+            throw ArgumentError("Invalid NPC trade line");
+        used[line.BagPosition] = true;
+        out.Append(ZoByteBuffer::Of(line.ItemId(), line.BagPosition, line.Count).View());
+        if (!selling) out.Append(ZoByteBuffer::Of(line.Product.Line, line.Product.Index).View());
+    }
+    return out;
+}
+
+std::optional<ZoMerchantProtocol::Result> ZoMerchantProtocol::TryReadResult(ByteSpan payload) {
+    if (payload.size() >= 2 && payload[0] == 0) return Result{.error = payload[1]};
+    if (payload.size() >= 10 && payload[0] == 1)
+        return Result{.success = true, .balance = ReadAt<std::uint32_t>(payload, 1)};
+    return std::nullopt;
+}
+
+void ZoMerchantProtocol::Apply(ZoInventory& inventory, bool selling, const Basket::Entries& lines) {
+    std::array<ZoItemSlot, ZoInventory::HaveMax> bag;
+    std::copy_n(inventory.Slots().begin() + ZoInventory::InventInvent, bag.size(), bag.begin());
+    for (const Basket::Entry& line : lines) {
+        ZoItemSlot& slot = bag.at(line.BagPosition);
+        if (slot != line.Original) continue;
+        if (selling) {
+            if (slot.Id != line.ItemId() || slot.Count < line.Count) continue;
+            slot.Count -= line.Count;
+            if (slot.Count == 0) slot = {};
+        } else if (slot.IsEmpty()) {
+            slot = {
+                .Id = line.ItemId(), .Duration = std::int16_t(line.Product.Duration), .Count = line.Count};
+        } else {
+            slot.Count += line.Count;
+        }
+    }
+    inventory.SetBag(bag);
+}
+
+// ---- The shop
+
+ZoInventory& ShopFamily::Inventory() const { return link_.Session().Items().Inventory(); }
+
+bool ShopFamily::MerchantResponseDelayed() const {
+    constexpr double Patience = 8;
+    return pending_ && Clock::RealSeconds() - pending_->sentAt >= Patience;
+}
+
+std::string ShopFamily::MerchantName() const {
+    std::string name = link_.Session().Nearby().EntityName(npcId_);
+    return name.empty() ? "NPC" : name;
+}
+
+bool ShopFamily::CanTradeMerchant() const {
+    return open_ && npcId_ != 0 && group_ > 0 && link_.MayPlay(Allow::Suspended) && Inventory().Loaded() &&
+           !pending_ && !Inventory().MovePending() && !link_.Session().Items().RemovePending();
+}
+
+bool ShopFamily::Open(std::int32_t group, std::uint16_t npc) {
+    if (group < 1 || npc == 0 || pending_) return false;
+    link_.Session().Warehouse().CloseWarehouse();
+    group_ = group;
+    npcId_ = npc;
+    open_ = true;
+    OnMerchantOpened(group);
+    return true;
+}
+
+bool ShopFamily::RequestMerchantBasket(const Basket& basket, bool selling, std::string& error) {
+    if (!CanTradeMerchant())
+        return Refuse(error,
+                      pending_ ? "Önceki işlem için sunucu yanıtı bekleniyor" : "NPC bağlantısı hazır değil");
+    Basket::Entries lines;
+    return basket.TryPlan(selling, Inventory(), ZoItemTooltipCatalog::IsStackable, lines, error) &&
+           SendLines(selling, std::move(lines), error);
+}
+
+bool ShopFamily::RequestMerchantBuy(const ZoMerchantCatalog::Product& product, std::uint8_t position,
+                                    std::uint16_t count) {
+    std::string error;
+    return CanTradeMerchant() && position < ZoInventory::HaveMax &&
+           SendLines(false, {{product, count, position, Inventory().BagSlot(position)}}, error);
+}
+
+bool ShopFamily::RequestMerchantSell(std::uint8_t position, std::uint16_t count) {
+    if (!CanTradeMerchant() || position >= ZoInventory::HaveMax) return false;
+    const ZoItemSlot item = Inventory().BagSlot(position);
+    std::string error;
+    return SendLines(true, {{{.ItemId = item.Id}, count, position, item}}, error);
+}
+
+bool ShopFamily::MayBuy(const Basket::Entry& line) const {
+    const bool listed = std::ranges::any_of(ZoMerchantCatalog::ForGroup(group_), [&](const auto& product) {
+        return product.ItemId == line.ItemId() && product.Index == line.Product.Index &&
+               product.Line == line.Product.Line;
+    });
+    const bool stacks = ZoItemTooltipCatalog::IsStackable(line.ItemId());
+    return listed && (line.Count == 1 || stacks) &&
+           (line.Original.IsEmpty() || (stacks && line.Original.Id == line.ItemId())) &&
+           line.Count + line.Original.Count <= Basket::StackLimit;
+}
+
+bool ShopFamily::SendLines(bool selling, Basket::Entries lines, std::string& error) {
+    error.clear();
+    for (const Basket::Entry& line : lines) {
+        const ZoItemSlot& item = line.Original;
+        if (selling &&
+            (item.IsEmpty() || item.Id != line.ItemId() || item.Count < line.Count || !MayChangeHands(item)))
+            return Refuse(error, "Bu eşya satılamaz");
+        if (!selling && !MayBuy(line)) return Refuse(error, "Ürün veya çanta slotu uygun değil");
+    }
+    try {
+        const ZoByteBuffer payload = ZoMerchantProtocol::Build(selling, group_, npcId_, lines);
+        pending_ = Pending{selling, group_, std::move(lines), Clock::RealSeconds()};
+        return link_.SendPayload(WizItemTrade, payload);
+    } catch (const ArgumentError&) {
+        return Refuse(error, "Alışveriş sepeti geçersiz");
+    }
+}
+
+void ShopFamily::CloseMerchant() {
+    open_ = false;
+    OnMerchantClosed();
+}
+
+void ShopFamily::ResetMerchant() {
+    group_ = npcId_ = 0;
+    pending_.reset();
+    CloseMerchant();
+    link_.Session().Stalls().ResetPlayerMerchant();
+}
+
+void ShopFamily::HandleMerchantNpc(ByteSpan payload) {
+    if (payload.size() >= 4)
+        Open(ReadAt<std::int32_t>(payload, 0), link_.Session().States().LastClickedNpcId());
+}
+
+void ShopFamily::HandleMerchantResult(ByteSpan payload) {
+    const auto result = ZoMerchantProtocol::TryReadResult(payload);
+    if (!result || !pending_) return;
+    if (result->success) {
+        const Pending trade = *pending_;
+        ZoMerchantProtocol::Apply(Inventory(), trade.selling, trade.lines);
+        SelfFamily& self = link_.Session().Self();
+        if (trade.group != LoyaltyGroup) {
+            link_.Session().Warehouse().SetWalletCoins(result->balance);
+            Inventory().SetGold(result->balance);
+        } else if (self.HasSelfInfo()) {
+            self.SelfInfo().Loyalty = result->balance;
+            self.NotifyStats();
+        }
+    }
+    pending_.reset();
+    OnMerchantResult(result->success, result->error);
+}
+
+}  // namespace ZoMobile
