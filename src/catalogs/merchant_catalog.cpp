@@ -35,7 +35,7 @@ static ZoMerchantCatalog::Groups Load() {
     const auto file = ZoContentResources::Load<DataAsset>("UI/ZO/merchant_catalog");
     if (!file) return Log::Warn("ZO merchant: item sell catalog yok"), ZoMerchantCatalog::Groups();
     try {
-        auto groups = ZoMerchantCatalog::Read(file->bytes);
+        auto groups = ZoMerchantCatalog::Read(file->Data());
         Log::Info("ZO merchant: {} NPC satis grubu yuklendi", groups.size());
         return groups;
     } catch (const std::exception& error) {
