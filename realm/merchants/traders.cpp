@@ -1,0 +1,96 @@
+#include <algorithm>
+
+#include "realm/items/belongings.h"
+#include "realm/world/feature.h"
+#include "realm/world/rules.h"
+#include "tools/tables/shop_stock.h"
+
+namespace ZoMobile::Realm {
+
+namespace {
+
+/// A grocer and a smith: they sell, buy and repair.
+class Traders final : public Feature {
+public:
+    explicit Traders(GameWorld& world) : Feature(world) {
+        grocer_ = Hire("Aktar Nerim", 1121, 492, Tools::GrocerGroup);
+        smith_ = Hire("Demirci Oskan", 1122, 496, Tools::SmithGroup);
+        On(WizNpcEvent, &Traders::Greet);
+        On(WizItemTrade, &Traders::Trade);
+        On(WizItemRepair, &Traders::Repair);
+    }
+
+private:
+    static constexpr u8 NoSuchGoods = 2, TooPoor = 3;
+
+    u16 Hire(const char* name, i16 prototype, float z, i32 group) {
+        Creature trader = MakeTownsman(name, prototype, {827, TownSquare.y, z});
+        trader.sellingGroup = group;
+        return world_.Add(trader).id;
+    }
+
+    bool Greet(Hero& hero, ZoByteBuffer& in) {
+        in.Skip(1);
+        const u16 npc = in.ReadUInt16();
+        if (npc == grocer_) hero.Say(WizTradeNpc, Tools::GrocerGroup);
+        if (npc == smith_) hero.Say(WizRepairNpc, Tools::SmithGroup);
+        return npc == grocer_ || npc == smith_;
+    }
+
+    static bool Stocks(i32 group, u32 item) {
+        return std::ranges::any_of(Tools::ShopStocks(), [&](const auto& stock) {
+            return stock.group == group && std::ranges::count(stock.items, item);
+        });
+    }
+
+    void Trade(Hero& hero, ZoByteBuffer& in) {
+        constexpr int SaleShare = 4;  // everybody here has a premium
+        const bool buying = in.ReadUInt8() == 1;
+        const i32 group = in.ReadInt32();
+        in.Skip(2);
+        Hero after = hero;
+        i64 gold = hero.gold;
+        for (int lines = in.ReadUInt8(); lines > 0; --lines) {
+            const u32 id = in.ReadUInt32();
+            ZoItemSlot* place = BagPlace(after, in.ReadUInt8());
+            const u16 count = in.ReadUInt16();
+            const Tools::ItemSource* item = FindItem(id);
+            if (!place || !item ||
+                !(buying ? Stocks(group, id) && (place->IsEmpty() || place->Id == id)
+                         : place->Id == id && place->Count >= count))
+                return hero.Say(WizItemTrade, u8(0), NoSuchGoods);
+            if (buying) {
+                in.Skip(2);
+                *place = NewItem(id, u16(place->Count + count));
+            } else if ((place->Count -= count) == 0) {
+                *place = {};
+            }
+            gold += buying ? -i64{item->price} * count : i64{item->price} / SaleShare * count;
+        }
+        if (gold < 0) return hero.Say(WizItemTrade, u8(0), TooPoor);
+        hero.items = after.items;
+        hero.gold = u32(gold);
+        hero.Say(WizItemTrade, u8(1), hero.gold, u32(0), u8(0));
+    }
+
+    void Repair(Hero& hero, ZoByteBuffer& in) {
+        constexpr u32 Fee = 200;
+        in.Skip(1);
+        ZoItemSlot& item = hero.items[in.ReadUInt8() % BagStart];
+        in.Skip(2);
+        const bool done = item.Id == in.ReadUInt32() && hero.gold >= Fee;
+        if (done) {
+            item.Duration = NewItem(item.Id).Duration;
+            ChangeGold(hero, -i64{Fee});
+        }
+        hero.Say(WizItemRepair, done, hero.gold);
+    }
+
+    u16 grocer_ = 0, smith_ = 0;
+};
+
+}  // namespace
+
+void AddTraders(GameWorld& world) { world.Install<Traders>(); }
+
+}  // namespace ZoMobile::Realm
