@@ -31,6 +31,10 @@ void AddFeatures(GameWorld& world) {
     FEATURE(AddGenerator);
     FEATURE(AddExchanges);
     FEATURE(AddApprentice);
+    FEATURE(AddTraders);
+    FEATURE(AddStore);
+    FEATURE(AddStalls);
+    FEATURE(AddOfflineMerchant);
 
     // social
     FEATURE(AddRooms);

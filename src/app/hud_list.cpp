@@ -44,6 +44,12 @@
 #include "windows/merchants/upgrades/exchange_window.h"
 #include "windows/merchants/upgrades/quenby_window.h"
 #include "windows/party/clan/cape_shop_window.h"
+#include "windows/merchants/premium/premium_bar.h"
+#include "windows/merchants/premium/store_window.h"
+#include "windows/merchants/shop/npc_menus.h"
+#include "windows/merchants/shop/shop_window.h"
+#include "windows/merchants/stalls/offline_merchant_window.h"
+#include "windows/merchants/stalls/player_merchant_ui.h"
 #include "windows/party/clan/clan_window.h"
 #include "windows/party/clan/crest_window.h"
 #include "windows/party/nation/king_window.h"
@@ -116,6 +122,12 @@ void ListHudParts() {
     HudParts::Add<ZoSealPasswordWindow>();
     HudParts::Add<ZoWarehouseWindow>();
     HudParts::Add<ZoVipWarehouseWindow>();
+    HudParts::Add<ZoNpcMenus>();
+    HudParts::Add<ZoMerchantWindow>();
+    HudParts::Add<ZoPlayerMerchantUI>(HudAction::Vendor);
+    HudParts::Add<ZoSlaveMerchantWindow>();
+    HudParts::Add<ZoPowerUpStore>(HudAction::Store);
+    HudParts::Add<ZoPremiumBar>();
     HudParts::Add<ZoTradeUI>();
     HudParts::Add<ZoMailWindow>(HudAction::Mail);
     HudParts::Add<ZoCharacterStateWindow>(HudAction::Character);

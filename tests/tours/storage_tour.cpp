@@ -33,6 +33,10 @@ Routine Tour(Visit& visit) {
         return innkeeper != 0;
     });
     visit.session->States().RequestNpcEvent(innkeeper);
+    co_await visit.Do("wait \"Depoyu kullan.\"\npicture storage-inn\ntap \"Klan kur.\"");
+    co_await AwaitNotice("Zaten bir klandasın.");
+    visit.session->States().RequestNpcEvent(innkeeper);
+    co_await visit.Do("wait \"Günün bizim\"\ntap \"Depoyu kullan.\"");
 
     co_await visit.Do(
         "wait Slot_Bank_0\ntap Slot_Bank_0\nwait \"Hedef yuvaya\"\npicture storage-warehouse\ntap "

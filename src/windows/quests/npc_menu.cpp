@@ -6,6 +6,7 @@
 #include "session/events/event_basics.h"
 #include "session/events/tower.h"
 #include "session/items/items.h"
+#include "session/merchants/services.h"
 #include "session/nearby/nearby.h"
 #include "session/self/self.h"
 #include "session/session.h"
@@ -140,6 +141,7 @@ bool ZoQuestMenuWindow::OpenInstead(const QuestsFamily::QuestMenu& menu, const s
     // Its own window opens by itself; an empty panel would only cover that.
     if (menu.Flag == DisassembleFlag) return true;
     if (menu.Flag == NpcShopSelectFlag) {
+        if (Session()->Services().OpenClickedNpcMerchant()) return true;
         Log::Warn("ZOMOBILE_QUEST_MENU: NPC dükkânı açılamadı (satış grubu yok) lua={}", menu.LuaFile);
     }
     if (menu.Flag == VoskerSelectFlag || IsVoskerNpc({name, body, menu.LuaFile})) {

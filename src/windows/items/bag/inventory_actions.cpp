@@ -7,6 +7,7 @@
 #include "session/items/items.h"
 #include "session/items/maintenance.h"
 #include "session/merchants/exchange.h"
+#include "session/merchants/stall_protocol.h"
 #include "session/merchants/upgrades.h"
 #include "session/nearby/helmet.h"
 #include "session/self/self.h"
@@ -20,6 +21,7 @@
 #include "windows/items/storage/vip_window.h"
 #include "windows/merchants/upgrades/chaotic_contents.h"
 #include "windows/party/nation/name_change_window.h"
+#include "windows/merchants/stalls/player_merchant_ui.h"
 #include "world/entities/player_appearance.h"
 
 namespace ZoMobile {
@@ -52,11 +54,17 @@ bool IsWorn(Section section) { return section == Section::Equip || section == Se
 
 // ---- Taps
 
-void ZoInventoryWindow::Tap(SlotView& slot) { ShowItemInfo(slot, true); }
+void ZoInventoryWindow::Tap(SlotView& slot) {
+    const bool isList =
+        slot.section == Section::Bag && ItemOf(slot).Id == ZoPlayerMerchantProtocol::LaretheItem;
+    if (!isList || !ZoPlayerMerchantUI::OpenMarketList()) ShowItemInfo(slot, true);
+}
 
 void ZoInventoryWindow::RightClick(SlotView& slot) {
     const std::uint32_t id = slot.section == Section::Bag ? ItemOf(slot).Id : 0;
-    if (id == 0 || !Session()->Exchange().RequestRightClickExchangeOptions(id)) Tap(slot);
+    if (id == 0 || id == ZoPlayerMerchantProtocol::LaretheItem ||
+        !Session()->Exchange().RequestRightClickExchangeOptions(id))
+        Tap(slot);
 }
 
 bool ZoInventoryWindow::Hold(SlotView& slot) {

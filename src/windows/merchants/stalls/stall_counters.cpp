@@ -8,6 +8,7 @@
 #include "content/content_resources.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/texture.h"
+#include "engine/scene/world.h"
 
 namespace ZoMobile {
 

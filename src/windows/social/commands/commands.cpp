@@ -1,4 +1,5 @@
 #include "windows/social/commands/commands.h"
+#include "windows/merchants/stalls/offline_merchant_window.h"
 
 #include <map>
 
@@ -61,8 +62,8 @@ void Whisper(const Line& line) {
 }
 
 void Town(const Line& line) {
-    line.session && line.session->Points().RequestHome() ? Tell("Şehre dönüş… (HP ≥ yarı olmalı)")
-                                                         : Refuse("Şehre dönülemedi.");
+    line.session&& line.session->Points().RequestHome() ? Tell("Şehre dönüş… (HP ≥ yarı olmalı)")
+                                                        : Refuse("Şehre dönülemedi.");
 }
 
 void Location(const Line& line) {
@@ -74,7 +75,8 @@ void Location(const Line& line) {
 void AddFriend(const Line& line) {
     const std::string name = Named(line);
     if (name.empty()) return Tell("[Arkadaş ekle] : /Add_Friend karakter adı");
-    if (line.session && line.session->Friends().SendFriendAdd(name)) Tell(name + " arkadaş listesine ekleniyor.");
+    if (line.session && line.session->Friends().SendFriendAdd(name))
+        Tell(name + " arkadaş listesine ekleniyor.");
 }
 
 void Trade(const Line& line) {
@@ -103,9 +105,10 @@ void JoinClan(const Line& line) {
 }
 
 void QuitClan(const Line& line) {
-    ZoRebirthWindow::Ask("Klan", "Klandan ayrılmak istiyor musun?", "Evet", "Hayır", [session = line.session] {
-        if (session) session->Clan().SendClanLeave();
-    });
+    ZoRebirthWindow::Ask("Klan", "Klandan ayrılmak istiyor musun?", "Evet", "Hayır",
+                         [session = line.session] {
+                             if (session) session->Clan().SendClanLeave();
+                         });
 }
 
 void ClanChat(const Line& line) {
@@ -173,6 +176,7 @@ const std::map<std::string_view, void (*)(const Line&)> Commands = {
     {"achieve", Press<HudAction::Achievements>},
     {"trade", Trade},
     {"merchant", Press<HudAction::Vendor>},
+    {"slave_merchant", [](const Line&) { ZoSlaveMerchantWindow::Open(); }},
     {"party", Party},
     {"quit_party", QuitParty},
     {"seeking_party", Press<HudAction::PartyBoard>},
@@ -218,9 +222,20 @@ std::span<const SlashCommands::Cat> SlashCommands::Cats() {
 }
 
 bool SlashCommands::NeedsArg(std::string_view label) {
-    constexpr std::string_view asking[] = {"pm", "add_friend", "ban_from_clan", "appoint_as_assistant_clan_leader",
-                                           "clannotice", "clan_chat", "kick", "royalorder", "prize",
-                                           "experiencepoint", "droprate", "rain", "snow", "clear"};
+    constexpr std::string_view asking[] = {"pm",
+                                           "add_friend",
+                                           "ban_from_clan",
+                                           "appoint_as_assistant_clan_leader",
+                                           "clannotice",
+                                           "clan_chat",
+                                           "kick",
+                                           "royalorder",
+                                           "prize",
+                                           "experiencepoint",
+                                           "droprate",
+                                           "rain",
+                                           "snow",
+                                           "clear"};
     return std::count(std::begin(asking), std::end(asking), LowerInvariant(label)) > 0;
 }
 
@@ -244,8 +259,8 @@ bool SlashCommands::RunLine(std::string_view text) {
     const Line line{LowerInvariant(text.substr(1, blank - 1)), rest, rest.substr(0, rest.find(' ')),
                     GameSession::Current().ActiveSession()};
 
-    const Emote* emote =
-        std::find_if(std::begin(Emotes), std::end(Emotes), [&](const Emote& own) { return own.command == line.word; });
+    const Emote* emote = std::find_if(std::begin(Emotes), std::end(Emotes),
+                                      [&](const Emote& own) { return own.command == line.word; });
     if (emote != std::end(Emotes)) {
         if (line.session) line.session->States().SendEmote(emote->value);
     } else if (auto command = Commands.find(line.word); command != Commands.end()) {
