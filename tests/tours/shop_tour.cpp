@@ -37,17 +37,18 @@ Routine AtTheGrocers(Visit& visit) {
                              " Basket_0\npicture shop-4-sale\ntap SellTabImages/Action";
     co_await visit.Do(sale);
     co_await Await("the sale", [&] { return bag.Gold() > poorer; });
-    co_await visit.Do("tap ZO_Merchant_2383/Close\ngone Product_0");
+    co_await visit.Do("tap Close\ngone Product_0");
 
     bag.Slot(ZoInventory::RightHand).Duration = 1;
     co_await TapNpc(visit, Grocer);
-    co_await visit.Do("tap \"Tamir ettirmek\"");
+    co_await visit.Do("wait \"Tamir ettirmek\"\ntap \"Tamir ettirmek\"");
     co_await AwaitNotice("1 eşya tamire");
 }
 
 Routine InTheStore(Visit& visit) {
     PremiumFamily& premium = visit.session->Premium();
     co_await visit.Do(R"(tap store
+        wait PusCard0
         tap PusCard0/ToBasket
         tap PusCard1/ToBasket
         picture shop-5-store

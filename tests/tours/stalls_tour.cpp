@@ -21,6 +21,7 @@ Routine AsCustomer(Visit& visit) {
         pause 1
         picture stalls-1-signs
         tap "OPEN"
+        wait at0
         tap at0
         picture stalls-2-visit
         tap "Satın Al"
@@ -40,7 +41,7 @@ Routine AsCustomer(Visit& visit) {
         tap inventory)";
     co_await visit.Do(search);
     co_await Await("the way to the buyer", [] { return Visit::At().z > 512; });
-    const std::string sale = "pause 1\ntap \"OPEN\"\ntap " + BagSlotOf(bag, Potion, "area") + R"(
+    const std::string sale = "pause 1\ntap \"OPEN\"\nwait u0\ntap " + BagSlotOf(bag, Potion, "area") + R"(
         tap btn_msg_count_ok
         wait "[Price: 1,500 ]"
         picture stalls-6-sell
@@ -52,7 +53,7 @@ Routine AsCustomer(Visit& visit) {
 
 Routine AsVendor(Visit& visit) {
     StallsFamily& stalls = visit.session->Stalls();
-    const std::string selling = "tap vendor\npicture stalls-7-menu\ntap btn_sell\ntap " +
+    const std::string selling = "tap vendor\npicture stalls-7-menu\ntap btn_sell\nwait at0\ntap " +
                                 BagSlotOf(visit.session->Items().Inventory(), Potion, "a") + R"(
         tap "Tamam"
         tap edit_money
@@ -67,17 +68,19 @@ Routine AsVendor(Visit& visit) {
         type "Ucuz iksir"
         picture stalls-9-setup
         tap btn_ok
+        wait btn_ok1
         tap btn_ok1
         pause 1
         picture stalls-10-own)";
     co_await visit.Do(selling);
     Check(stalls.MerchantMode() == PlayerMerchantState::Selling && Visit::Player().MovementLocked,
           "the stall is not open");
-    co_await visit.Do("thumb Stick 0,80\nwait \"quit vendor mode\"\nlift\ntap btn_ok");
+    co_await visit.Do("thumb Joystick 0,80\nwait \"quit vendor mode\"\nlift\ntap btn_ok");
     co_await Await("the end of the stall", [] { return !Visit::Player().MovementLocked; });
 
     co_await visit.Do(R"(tap vendor
         tap btn_buy
+        wait area0
         tap area0
         tap edit_name
         type "ruh ta"
@@ -96,11 +99,14 @@ Routine AsVendor(Visit& visit) {
 
 Routine AsMaster(Visit& visit) {
     ZoSlaveMerchantWindow::Open();
-    co_await visit.Do(R"(tap btn_useslavescroll
+    co_await visit.Do(R"(wait btn_useslavescroll
+        tap btn_useslavescroll
+        wait btn_slave
         tap btn_slave
         picture stalls-14-apprentice
         tap btn_ok
         tap btn_gold
+        wait edit_price
         tap edit_price
         key Backspace
         type "400"

@@ -64,7 +64,7 @@ void PaintStore(Pack& pack) {
     };
     add("pus_frame", Frame(font));
     add("pus_card", Card(font));
-    add("pus_cat_on", category("title"));
+    add("pus_cat_on", category("button"));
     for (int i = 0; i < 5; ++i) add("pus_cat_off" + std::to_string(i), category("panel"));
     add("pus_row", PaintSkin("row", 64, 16));
     add("pus_pill", PaintSkin("field", 64, 32));

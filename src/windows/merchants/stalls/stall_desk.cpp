@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "catalogs/item_tooltip_catalog.h"
+#include "engine/canvas/effects.h"
 #include "session/items/items.h"
 #include "session/session.h"
 #include "ui/information/information_box.h"
@@ -99,6 +100,7 @@ void StallDesk::Put(const Slots& slots, int index, std::uint32_t itemId, int cou
 void StallDesk::PutWithCount(const LayoutPart& view, const Slots& slots, int index, const ZoItemSlot& item,
                              const std::string& textId) {
     Put(slots, index, item.Id);
+    if (auto* count = view.Get<Label>(textId)) count->Owner().GetOrAdd<Outline>().Set({0, 0, 0, 1}, {1, -1});
     view.Text(textId, !item.IsEmpty() && item.Count > 1 ? std::to_string(item.Count) : "");
 }
 
