@@ -111,6 +111,9 @@ void PaintNpcArt(Pack& pack) {
     PaintPortrait(pack, "npc_base", "citizen", Rgb(0x1B2230));
     PaintPortrait(pack, "npc_guard", "character", Rgb(0x22301F));
     PaintPortrait(pack, "npc_beast", "monster", Rgb(0x301C1A));
+    PaintPortrait(pack, "buysellinn", "town", Rgb(0x30261A));
+    PaintPortrait(pack, "buysellja", "merchant", Rgb(0x1B2230));
+    PaintPortrait(pack, "buysellmu", "skills", Rgb(0x301C1A));
     PaintWarpFrame(pack);
     PaintRegistration(pack);
     PaintHourglass(pack);

@@ -13,6 +13,7 @@ inline void TellOwnRecord(SessionRig& rig) {
     self.Name = "Selvora";
     self.Nation = self.Race = self.Level = 1;
     self.ClassId = 101;
+    self.MaxHP = self.HP = self.MaxMP = self.MP = 500;
     self.Gold = 10'000;
     rig.Receive(WizMyinfo, Realm::MyInfo(self).View());
     rig->Items().Inventory().Load(ZoInventory::SlotList{}, self.Gold, 0, 1000);

@@ -100,7 +100,7 @@ TEST(ShopCatalog, LinesCountByGroupAndBrokenFilesAreRefused) {
                         .payload);
     EXPECT_THAT(ZoMerchantCatalog::Read(file.View()).at(7),
                 ElementsAre(testing::FieldsAre(77, 5, 65535, 1, 0), testing::FieldsAre(77, 5, 65535, 1, 1)));
-    EXPECT_THROW(ZoMerchantCatalog::Read(file.View().first(400)), DataError);
+    EXPECT_THROW(ZoMerchantCatalog::Read(file.View().first(400)), ShortRead);
     file.Write(u8(0));
     EXPECT_THROW(ZoMerchantCatalog::Read(file.View()), DataError);
 }

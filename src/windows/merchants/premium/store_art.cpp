@@ -20,7 +20,7 @@ namespace {
 JsonValue ReadJson(const char* resource) {
     try {
         if (const auto file = ZoContentResources::Load<DataAsset>(resource)) return ParseJson(file->Text());
-    } catch (const DataError& error) {
+    } catch (const std::runtime_error& error) {
         Log::Warn("ZOMOBILE_PUS_UIF: {}", error.what());
     }
     return {};
@@ -56,7 +56,7 @@ StoreArt::StoreArt()
         const auto file = ZoContentResources::Load<DataAsset>("UI/ZO/re_powerupstore");
         if (!file) throw DataError("re_powerupstore missing");
         layout_ = ZoUif::Load(file->Data());
-    } catch (const DataError& error) {
+    } catch (const std::runtime_error& error) {
         Log::Warn("ZOMOBILE_PUS_UIF: {}", error.what());
     }
 }

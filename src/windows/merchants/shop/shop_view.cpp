@@ -89,7 +89,7 @@ bool ZoMerchantWindow::EnsureBuilt() {
         if (!frame->View()) return false;
         Build(*frame->View(), layout);
         frame_ = std::move(frame);
-    } catch (const DataError& error) {
+    } catch (const std::runtime_error& error) {
         Log::Warn("ZO merchant UIF: {}", error.what());
     }
     return frame_ != nullptr;
