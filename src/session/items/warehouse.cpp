@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "session/items/items.h"
 #include "session/items/storage_items.h"
+#include "session/merchants/services.h"
 #include "session/nearby/states.h"
 #include "session/session.h"
 
@@ -108,7 +109,7 @@ void WarehouseFamily::HandleWarehouseCore(ByteSpan payload, bool clan) {
     const std::uint8_t kind = payload[0];
     if (kind == WarehouseRequest && !clan) {
         if (OnInnMenu.HasListeners()) return OnInnMenu(link_.Session().States().LastClickedNpcId());
-        RequestWarehouseOpen();
+        link_.Session().Services().OpenWarehouseFromMenu();
     } else if (payload.size() >= 2 && kind == WarehouseOpen) {
         HandleOpened(payload, clan);
     } else if (payload.size() >= 2 && kind >= WarehouseInput && kind <= LastResult) {
