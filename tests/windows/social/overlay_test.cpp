@@ -1,6 +1,6 @@
-#include "social_rig.h"
 #include "session/nearby/nearby.h"
 #include "session/party/clan.h"
+#include "social_rig.h"
 #include "ui/widgets/text_prompt.h"
 
 namespace ZoMobile {
@@ -36,9 +36,10 @@ TEST_F(OverlayTest, InvitationsAreAskedAndAnswered) {
         const char* question;
         WirePacket yes, no;
     } cases[] = {
-        {Packet(0x2F, u8(2), i16(50), GameText{"Marisk"}), "Marisk seni partisine", Packet(0x2F, u8(2), u8(1)),
-         Packet(0x2F, u8(2), u8(0))},
-        {Packet(0x30, u8(1), u16(77)), "77 sana trade", Packet(0x30, u8(2), u8(1)), Packet(0x30, u8(2), u8(0))},
+        {Packet(0x2F, u8(2), i16(50), GameText{"Marisk"}), "Marisk seni partisine",
+         Packet(0x2F, u8(2), u8(1)), Packet(0x2F, u8(2), u8(0))},
+        {Packet(0x30, u8(1), u16(77)), "77 sana trade", Packet(0x30, u8(2), u8(1)),
+         Packet(0x30, u8(2), u8(0))},
         {Packet(0xE9, u8(0xF8), GameText{"Marisk"}, u32(4'000'000'000), u16(21)), "risk: 84000000000 NP",
          Packet(0xE9, u8(0xF8), u8(2)), Packet(0xE9, u8(0xF8), u8(3))},
     };
@@ -56,6 +57,23 @@ TEST_F(OverlayTest, InvitationsAreAskedAndAnswered) {
     rig.Receive(0xE9, u8(0xF8), GameText{"Marisk"}, u32(1), u16(22));
     rig.Receive(0x2F, u8(3), i16(-2));
     EXPECT_THAT(Screen(), AllOf(HasSubstr("(kod -2)"), Not(HasSubstr("Evet"))));
+}
+
+TEST_F(OverlayTest, APreviewWithoutItsWindowIsToldInWords) {
+    const auto head =
+        Packet(0x5B, u8(9), u8(4), u8(1), ShortGameText{"Marisk"}, u8(1), u8(2), u16(103), u8(60), u32(7),
+               u8(11), u8(12), u8(13), u8(14), u8(15), u32(500), u8(0), u32(0), u32(0));
+    Bytes slots(42 * 9);
+    slots[14 * 9] = 1;  // in the bag
+    AssetStore::Reset();
+    rig.Receive(0x5B, ByteSpan(head.payload), ByteSpan(slots));
+    EXPECT_EQ(Text("BodyViewport"),
+              "Nation 1 · Race 2 · Class 103\nLv 60   RB: 0\nNP 7 · Gildra 500\n"
+              "STR 11  HP 12  DEX 13  INT 14  MP 15\n\nTakılı eşyalar:\n-");
+    PressText("KAPAT");
+    rig.Receive(head);
+    EXPECT_THAT(Toast(), HasSubstr("View Info okunamadı: "));
+    EXPECT_FALSE(Named("ACS_SocialConfirm").Active());
 }
 
 TEST_F(OverlayTest, TheMenuSendsWhatItOffers) {
@@ -77,7 +95,8 @@ TEST_F(OverlayTest, TheMenuSendsWhatItOffers) {
         Field("Kills").SetText(kills);
         Press("Confirm");
     }
-    EXPECT_THAT(Sent(0xE9), ElementsAre(Packet(0xE9, u8(0xF8), u8(1), GameText{"1000"}, GameText{"3"}, u16(50))));
+    EXPECT_THAT(Sent(0xE9),
+                ElementsAre(Packet(0xE9, u8(0xF8), u8(1), GameText{"1000"}, GameText{"3"}, u16(50))));
     ZoSocialWindow::ShowPlayerMenu(&AddTarget(10'001, "Kurt", true));
     EXPECT_FALSE(Named("ACS_re_minimenu").Active());
 }
@@ -133,7 +152,8 @@ TEST_F(SocialPhoneTest, TheClassicWindowRisesOverTheKeyboard) {
 TEST_F(OverlayTest, OnlyTheLastPromptAnswers) {
     std::vector<std::string> answers;
     for (std::string title : {"bir", "iki"})
-        ZoTextPrompt::AskText(title, [&answers, title](const std::string& text) { answers.push_back(title + text); });
+        ZoTextPrompt::AskText(
+            title, [&answers, title](const std::string& text) { answers.push_back(title + text); });
     Push({.kind = InputEvent::Kind::Text, .text = " x"});
     Press("Tamam");
     EXPECT_THAT(answers, ElementsAre("iki x"));
