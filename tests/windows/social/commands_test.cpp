@@ -31,7 +31,7 @@ TEST_F(CommandsTest, LinesAnswer) {
         EXPECT_FALSE(ZoCommandList::Run(line)) << line;
 }
 
-TEST_F(CommandsTest, DISABLED_ThirtyTwoCannotBeUsed) {
+TEST_F(CommandsTest, ThirtyTwoCannotBeUsed) {
     int unusable = 0;
     for (const auto& cat : SlashCommands::Cats())
         for (std::string_view label : cat.Cmds) {
