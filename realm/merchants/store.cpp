@@ -7,7 +7,7 @@ namespace ZoMobile::Realm {
 
 namespace {
 
-constexpr u8 Items = 0xA8, Balances = 0xA9, Categories = 0xD6;
+constexpr u8 Items = 0xA8, Balances = 0xA9, Burning = 0xB1, Categories = 0xD6;
 enum Currency : u8 { Cash, Lira, Points };
 /// Its id is its place, from 1.
 constexpr struct Offer {
@@ -35,6 +35,7 @@ constexpr u8 Experience = 11, War = 12;
 
 Store::Store(GameWorld& world) : Feature(world) {
     On(Varlock, Items, &Store::Serve);
+    On(Varlock, Burning, &Store::TellBurning);
     On(WizPremium, 4, &Store::Switch);
 }
 
@@ -48,6 +49,12 @@ void Store::ChangeCash(Hero& hero, i64 by) {
     Customer& customer = customers_[hero.name];
     customer.cash = u32(customer.cash + by);
     hero.Say(Varlock, Balances, customer.cash, customer.lira, hero.loyalty);
+}
+
+/// Its message begins with the balances, too. Everybody here burns at the second level.
+void Store::TellBurning(Hero& hero, ZoByteBuffer&) {
+    const Customer& customer = customers_[hero.name];
+    hero.Say(Varlock, Burning, customer.cash, customer.lira, ByteSpan(Bytes(18)), u16(2));
 }
 
 void Store::Serve(Hero& hero, ZoByteBuffer& in) {

@@ -23,6 +23,7 @@ private:
     void Serve(Hero& hero, ZoByteBuffer& in);
     void Sell(Hero& hero, u32 offer, u8 quantity);
     void Switch(Hero& hero, ZoByteBuffer& in);
+    void TellBurning(Hero& hero, ZoByteBuffer& in);
     void TellPremiums(const Hero& hero);
 
     std::map<std::string, Customer> customers_;

@@ -13,6 +13,8 @@ namespace ZoMobile::Driver {
 static Routine Tour(Visit& visit) {
     co_await visit.Enter();
     co_await visit.Do(R"(
+        wait "Lv 2"
+        picture character-burning
         key U
         wait CharacterPage
         picture character-state
