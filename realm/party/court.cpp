@@ -20,7 +20,7 @@ class Court final : public Feature {
 public:
     explicit Court(GameWorld& world) : Feature(world) {
         world.Add(MakeTownsman("Seçim Görevlisi", Official, {844, 4.8f, 521}));
-        world.Add(MakeTownsman("Baş Mabeyinci", Chamberlain, {848, 4.8f, 521}));
+        world.Add(MakeTownsman("Mabeyinci", Chamberlain, {848, 4.8f, 521}));
         On(WizNpcEvent, &Court::Talk);
         On(WizKing, Election, &Court::Elect);
         On(WizKing, Impeachment, &Court::Impeach);

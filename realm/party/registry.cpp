@@ -12,8 +12,8 @@ class Registry final : public Feature {
 public:
     explicit Registry(GameWorld& world) : Feature(world) {
         world.Add(MakeTownsman("Nüfus Memuru", Registrar, {852, 4.8f, 521}));
-        world.Add(MakeTownsman("Lakap Yazıcısı", Scribe, {852, 4.8f, 526}));
-        world.Add(MakeTownsman("Sınır Elçisi", Envoy, {848, 4.8f, 526}));
+        world.Add(MakeTownsman("Lakap Memuru", Scribe, {852, 4.8f, 526}));
+        world.Add(MakeTownsman("Hudut Elçisi", Envoy, {848, 4.8f, 526}));
         On(WizNpcEvent, &Registry::Talk);
         On(WizNameChange, &Registry::Rename);
         On(Varlock, TagInfo, &Registry::Tag);

@@ -37,19 +37,20 @@
 #include "windows/items/storage/warehouse_window.h"
 #include "windows/items/timed/temp_item_list.h"
 #include "windows/items/trade/trade_window.h"
-#include "windows/merchants/upgrades/anvil_window.h"
-#include "windows/merchants/upgrades/auto_upgrade_window.h"
-#include "windows/merchants/upgrades/chaotic_contents.h"
-#include "windows/merchants/upgrades/chaotic_window.h"
-#include "windows/merchants/upgrades/exchange_window.h"
-#include "windows/merchants/upgrades/quenby_window.h"
-#include "windows/party/clan/cape_shop_window.h"
 #include "windows/merchants/premium/premium_bar.h"
 #include "windows/merchants/premium/store_window.h"
 #include "windows/merchants/shop/npc_menus.h"
 #include "windows/merchants/shop/shop_window.h"
 #include "windows/merchants/stalls/offline_merchant_window.h"
 #include "windows/merchants/stalls/player_merchant_ui.h"
+#include "windows/merchants/upgrades/anvil_window.h"
+#include "windows/merchants/upgrades/auto_upgrade_window.h"
+#include "windows/merchants/upgrades/chaotic_contents.h"
+#include "windows/merchants/upgrades/chaotic_window.h"
+#include "windows/merchants/upgrades/exchange_window.h"
+#include "windows/merchants/upgrades/quenby_window.h"
+#include "windows/merchants/upgrades/slave_priest_window.h"
+#include "windows/party/clan/cape_shop_window.h"
 #include "windows/party/clan/clan_window.h"
 #include "windows/party/clan/crest_window.h"
 #include "windows/party/nation/king_window.h"
@@ -105,6 +106,7 @@ void ListHudParts() {
     HudParts::Add<ZoChaoticContentsWindow>();
     HudParts::Add<ZoRightClickExchangeWindow>();
     HudParts::Add<ZoQuenbyWindow>();
+    HudParts::Add<ZoSlavePriestWindow>();
 
     HudParts::Add<ZoKingWindow>();
     HudParts::Add<ZoNameChangeWindow>();

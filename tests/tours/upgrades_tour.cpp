@@ -29,7 +29,7 @@ public:
     explicit Tour(Visit& visit) : visit_(visit) {}
 
     Routine Run() {
-        visit_.StandAt("Selvora", {827, 4.8f, 515});
+        visit_.StandAt("Selvora", {829.5f, 4.8f, 519});
         co_await visit_.Enter();
         co_await Anvil();
         co_await Accessory();
@@ -37,6 +37,7 @@ public:
         co_await Generator();
         co_await Exchanges();
         co_await Craft();
+        co_await Priest();
     }
 
 private:
@@ -155,6 +156,18 @@ private:
             "\"Koy\"\ntap \"Tamam\"");
         co_await Await("the pendant", [this] { return Where(Pendant) >= 0; });
         co_await Do("told \"alındı.\"\npicture upgrades-crafted\ntap btn_close");
+    }
+
+    Routine Priest() {
+        TalkTo(1154);
+        co_await Do(
+            "wait btn_priest_start\ntap btn_priest_start\ntold \"çağrılıyor\"\ntap btn_priest_open\ntap "
+            "scr_healing_recovery_rate/Button\nwait \"40%\"\npicture upgrades-priest\ntap "
+            "btn_ac_recovery_off\npause 0.3");
+        Check(std::ranges::count(visit_.realm.TakeHeard(Varlock), Bytes{0xEB, 2, 40, 1, 0, 1, 1}) == 1,
+              "a switch stops the priest");
+        TalkTo(1154);
+        co_await Do("gone btn_priest_start");
     }
 
     Visit& visit_;
