@@ -58,9 +58,15 @@ void AddFeatures(GameWorld& world) {
 
     // quests
     FEATURE(AddQuestChain);
+    FEATURE(AddLabour);
 
     // events
     FEATURE(AddGmPanel);
+    FEATURE(AddCalendar);
+    FEATURE(AddHunts);
+    FEATURE(AddNationWars);
+    FEATURE(AddCastle);
+    FEATURE(AddMonsterRooms);
     FEATURE(AddKills);
 }
 

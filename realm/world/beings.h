@@ -42,6 +42,7 @@ struct Creature : Being {
     std::uint8_t kind = 0, type = 0;
     std::int32_t sellingGroup = 0;
     bool leavesLoot = true;
+    std::uint8_t gateState = 0;  ///< of gates and bridges: 1 is open
 };
 
 /// A character: of an account, or one that the realm plays itself.

@@ -32,7 +32,9 @@ public:
     }
 
 private:
-    void UseObject(Hero& hero, ZoByteBuffer&) {
+    bool UseObject(Hero& hero, ZoByteBuffer& in) {
+        // Levers and anvils are things of other features.
+        if (in.ReadUInt16() / 1000 != 4) return false;
         auto list = ZoByteBuffer::Of(u8(1), u16(std::size(Destinations)));
         for (const Destination& to : Destinations) {
             constexpr u16 mostUsers = 500;
@@ -41,6 +43,7 @@ private:
                             .View());
         }
         hero.SayPayload(WizWarpList, list);
+        return true;
     }
 
     void Warp(Hero& hero, ZoByteBuffer& in) {

@@ -81,6 +81,7 @@ ZoByteBuffer CreatureRecord(const Creature& creature) {
     npc.PictureId = creature.picture;
     npc.Kind = creature.kind;
     npc.NpcType = creature.type;
+    npc.GateState = creature.gateState;
     npc.SellingGroup = creature.sellingGroup;
     npc.Name = creature.name;
     npc.Nation = creature.nation;

@@ -24,6 +24,12 @@
 #include "windows/character/view_info_window.h"
 #include "windows/chat/chat_window.h"
 #include "windows/events/gm/gm_panel_window.h"
+#include "windows/events/border_score.h"
+#include "windows/events/collection_race_window.h"
+#include "windows/events/event_list.h"
+#include "windows/events/registration_window.h"
+#include "windows/events/siege_window.h"
+#include "windows/events/tournament_window.h"
 #include "windows/hotbar/hotbar.h"
 #include "windows/items/bag/inventory_window.h"
 #include "windows/items/bag/seal_password_window.h"
@@ -59,6 +65,8 @@
 #include "windows/party/nation/transfer_window.h"
 #include "windows/party/party_board_window.h"
 #include "windows/party/party_window.h"
+#include "windows/quests/daily_quest_window.h"
+#include "windows/quests/labour_controller.h"
 #include "windows/quests/npc_menu.h"
 #include "windows/quests/quest_journal.h"
 #include "windows/quests/quest_tracker.h"
@@ -117,6 +125,16 @@ void ListHudParts() {
     HudParts::Add<ZoTrainingWindow>();
     HudParts::Add<ZoTransformWindow>();
     HudParts::Add<ZoGmPanelWindow>();
+    HudParts::Add<ZoDailyQuestWindow>(HudAction::DailyQuests);
+    HudParts::Add<ZoEventListWindow>(HudAction::EventList);
+    HudParts::Add<ZoFishingController>();
+    HudParts::Add<ZoMiningController>();
+    HudParts::Add<ZoCollectionRaceWindow>();
+    HudParts::Add<ZoCswWindow>();
+    HudParts::Add<ZoTournamentScoreWindow>();
+    HudParts::Add<ZoBorderDefenceWindow>();
+    HudParts::Add<ZoTolvennWindow>();
+    HudParts::Add<ZoBorderScorePanel>();
 
     HudParts::Add<ZoHotbar>();
     HudParts::Add<ZoSkillWindow>(HudAction::Skills);

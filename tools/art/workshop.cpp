@@ -19,18 +19,29 @@ void PaintSwitchWindow(Pack& pack);
 void PaintSocialArt(Pack& pack);
 /// The menu of NPCs, their portraits, and the frames of gates and events.
 void PaintNpcArt(Pack& pack);
+/// A cube of timber, of which gates and bridges are put together.
+void AddBeam(Pack& pack);
 
 /// The frames of the exchange windows; bars and reward slots of the nations' ranking.
 void AddUpgradeArt(Pack& pack);
 void AddRankingArt(Pack& pack);
 
 std::vector<Generator> Generators() {
+    // clang-format off
     return {
+        AddTaskbar,
+        AddRankMarks,
+        AddClanArt,
+        AddStick,
+        PaintFightArt,
+        PaintSwitchWindow,
+        PaintSocialArt,
+        PaintNpcArt,
+        AddBeam,
         AddUpgradeArt,
         AddRankingArt,
-        AddTaskbar,    AddRankMarks,      AddClanArt,     AddStick,
-        PaintFightArt, PaintSwitchWindow, PaintSocialArt, PaintNpcArt,
     };
+    // clang-format on
 }
 
 }  // namespace ZoMobile::Tools

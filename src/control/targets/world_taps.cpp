@@ -20,6 +20,7 @@
 #include "session/nearby/states.h"
 #include "session/self/zones.h"
 #include "session/session.h"
+#include "world/objects/castle_gates.h"
 
 namespace ZoMobile {
 
@@ -95,7 +96,15 @@ void WorldTaps::Tap(Vec2 pixel) {
     const std::span hits(room.data(), count);
     std::sort(hits.begin(), hits.end(),
               [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
-    if (std::any_of(hits.begin(), hits.end(), Use)) return;
+    for (const RayHit& hit : hits) {
+        const auto* part = hit.Object().GetAbove<ZoCswMapObject>();
+        if (part && part->Target && part->IsLever && Session())
+            return void(
+                Session()->States().RequestObjectEvent(std::uint16_t(part->EventId), part->Target->Id));
+        if (part && part->Target && !part->IsLever && part->Target->IsAlive())
+            return Select(part->Target.Get());
+        if (Use(hit)) return;
+    }
     IDamageable* target = search.FirstOf(hits);
     Select(target ? target : search.NearPixel(pixel));
 }

@@ -16,10 +16,11 @@
 #include "world/entities/remote_entity_mover.h"
 #include "world/entities/remote_npcs.h"
 #include "world/objects/anvil_object.h"
-#include "world/objects/world_objects.h"
 #include "world/terrain/ground.h"
 
 // How the actor of an NPC or monster is put together.
+#include "world/entities/mountain_bridge.h"
+#include "world/objects/castle_gates.h"
 
 namespace ZoMobile {
 

@@ -4,6 +4,7 @@
 #include "engine/draw/camera.h"
 #include "engine/scene/component_types.h"
 #include "world/entities/npc_model.h"
+#include "world/objects/castle_gates.h"
 
 namespace ZoMobile {
 
@@ -20,6 +21,7 @@ public:
 }  // namespace
 
 void RegisterEntities() {
+    ComponentTypes::Register<ZoCswMapObject>("ZoCswMapObject");
     ComponentTypes::Register<ZoNpcImportedAsset>("ZoNpcImportedAsset");
     ComponentTypes::Register<FaceWorldCamera>("FaceWorldCamera");
 }

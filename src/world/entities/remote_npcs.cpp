@@ -6,11 +6,12 @@
 #include "core/client_context.h"
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
+#include "world/entities/mountain_bridge.h"
 #include "world/entities/npc_death_visual.h"
 #include "world/entities/npc_model.h"
 #include "world/entities/remote_entity_mover.h"
 #include "world/entities/world_sync.h"
-#include "world/objects/world_objects.h"
+#include "world/objects/castle_gates.h"
 
 namespace ZoMobile {
 
@@ -126,7 +127,8 @@ void RemoteNpcs::Kill(SceneObject& actor) {
     auto& target = *actor.Get<NetworkTarget>();
     if (target.Dead) return;
     target.Dead = true;
-    if (auto* gate = actor.Get<ZoCswGate>(); gate && !gate->Lever) gate->Apply(ZoCswGate::Broken, false);
+    if (auto* gate = actor.Get<ZoCswGate>(); gate && target.NpcType == NetworkTarget::Gate)
+        gate->Apply(ZoCswGate::Broken, false);
     if (auto* sync = ZoClientContext::Find<NetworkWorldSync>()) sync->OnNpcKilled(actor.Position());
     actor.Get<RemoteEntityMover>()->Kill();
     actor.GetOrAdd<ZoNpcDeathVisual>().Play();

@@ -22,7 +22,6 @@
 #include "world/entities/remote_npcs.h"
 #include "world/entities/remote_players.h"
 #include "world/objects/anvil_object.h"
-#include "world/objects/world_objects.h"
 
 namespace ZoMobile {
 

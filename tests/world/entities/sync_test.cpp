@@ -13,9 +13,10 @@
 #include "session/self/magic.h"
 #include "session/self/zones.h"
 #include "tests/world/entities/world_rig.h"
+#include "world/entities/mountain_bridge.h"
 #include "world/entities/nameplate.h"
 #include "world/entities/remote_entity_mover.h"
-#include "world/objects/world_objects.h"
+#include "world/objects/castle_gates.h"
 
 namespace ZoMobile {
 
@@ -260,7 +261,7 @@ TEST_F(SyncTest, GatesKnowTheirStateAndAnvilsHaveNoName) {
     Appear(NpcSpawnInfo{.NpcId = 21, .ProtoId = 5001, .Position = {96, 10, 100}});
     rig->Siege().OnGateState(20, ZoCswGate::Broken);  // before it is built
     Frames(5);
-    EXPECT_EQ(sync->FindNpc(20)->Get<ZoCswGate>()->State, ZoCswGate::Broken);
+    EXPECT_EQ(sync->FindNpc(20)->Get<NetworkTarget>()->GateState, ZoCswGate::Broken);
     EXPECT_TRUE(sync->FindNpc(21)->Get<ZoAnvilWorldObject>());
     EXPECT_FALSE(sync->FindNpc(21)->Get<ZoNameplate>());
 }
