@@ -13,6 +13,9 @@
 #include "world/terrain/ground.h"
 
 // Has the herald begin the events, and visits their zones.
+#include "login/loading/loading_screen.h"
+#include "session/events/monster_stone.h"
+#include "session/social/chat.h"
 
 namespace ZoMobile::Driver {
 
@@ -27,7 +30,7 @@ Routine Arrive(Visit& visit, int zone, std::string scene) {
                bridge->Owner().InScene().Name() == scene;
     });
     visit.View().SetYaw(0);
-    co_await Seconds(1);
+    co_await Await("a clear sight", [] { return !ZoLoadingScreen::Visible(); });
 }
 
 Routine Travel(Visit& visit, std::uint8_t zone, Vec3 place, std::string scene) {
@@ -49,7 +52,7 @@ Routine Tour(Visit& visit) {
     co_await Begin(visit, "Sınır savunması");
     co_await visit.Do(
         "wait \"Can İksiri\"\ntap BorderJoin\nwait \"Cancel\"\npicture events-1-registration\ntap "
-        "BorderExpand\ngone \"Winner\"\ndrag bd_top -420,0");
+        "BorderExpand\ngone \"Winner\"\ndrag bd_top -420,-160");
     co_await Begin(visit, "Kale kuşatması");
     co_await Begin(visit, "Koleksiyon yarışı");
     co_await Begin(visit, "Turnuva");
@@ -62,13 +65,22 @@ Routine Tour(Visit& visit) {
         "wait \"Waiting\"\ntap btn_selectquest00\nwait quest_rewards\npicture events-3-daily\ntap "
         "btn_cancel");
 
+    co_await visit.Do("tap ZoCollectionRace/btn_close\nwait CollectionRaceReopen");
     co_await Arrive(visit, 84, "World_Zone84");
     co_await visit.Do("wait \"Kestrin\"\nwait Img_Action_2\npause 0.8\npicture events-4-border");
 
-    co_await Travel(visit, 30, {506, 80, 696}, "World_Cairnhold_Zone30");
+    co_await Travel(visit, 30, {511, 80, 694}, "World_Cairnhold_Zone30");
     co_await visit.Do(
         "wait RankButton\npicture events-5-siege\ntap RankButton\nwait \"(Kale)\"\npicture events-6-ranking");
     Check(ZoCswMapObject::TryGet(561) && ZoCswMapObject::TryGet(561)->Target, "the door to follow its NPC");
+    std::string notice;
+    Subscription listening = visit.session->Chat().OnInfoMessage.Subscribe(
+        [&](const std::string& text, auto, auto) { notice = text; });
+    co_await visit.Do("tap ZoCswRank/Title/Close\ntap btn_siegewarfare_situation\ngone RankButton");
+    co_await TapAt(visit, {512, 81, 704});
+    co_await Await(
+        "the lever to refuse", [&] { return notice.starts_with("Obje"); }, 5);
+    listening.End();
 
     co_await Travel(visit, 87, {512, 12, 222}, "World_Tolvenn_Zone87");
     co_await Await("the bridge", [] { return ZoClientContext::Find<ZoTolvennBridge>() != nullptr; });
@@ -98,6 +110,13 @@ Routine Tour(Visit& visit) {
     co_await visit.Do("wait \"1. kattan gir\"\ntap btn_0");
     co_await Arrive(visit, 95, "World_Vosker_Zone95");
     visit.Picture("events-9-tower");
+
+    visit.realm.Do([](Realm::GameWorld& world) {
+        world.FindHero("Selvora")->items[Realm::BagStart] = Realm::NewItem(300144036);
+    });
+    visit.session->MonsterStone().RequestMonsterStone(300144036);
+    co_await Arrive(visit, 81, "World_MonsterStone_Zone81");
+    visit.Picture("events-9-stone");
 }
 
 }  // namespace

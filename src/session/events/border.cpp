@@ -2,7 +2,7 @@
 
 #include "base/clock.h"
 #include "session/entry/device_id.h"
-#include "session/self/self.h"
+#include "session/entry/entry.h"
 #include "session/self/zones.h"
 #include "session/session.h"
 
@@ -279,7 +279,7 @@ void BorderFamily::ReadResult(ZoByteBuffer& in) {
     border_.MatchUntil = Clock::RealSeconds() + in.ReadUInt32();
     if (winner == 0)
         Tell(border_, "Border berabere bitti.");
-    else if (winner == link_.Session().Self().OwnNation())
+    else if (winner == link_.Session().Entry().Nation())
         Tell(border_, "Border kazanıldı!");
     else
         Tell(border_, std::string("Border sona erdi. Kazanan: ") + (winner == 1 ? "Dorvak" : "Aurenth"));

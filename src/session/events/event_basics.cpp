@@ -12,7 +12,8 @@
 namespace ZoMobile {
 
 int SecondsLeft(double deadline) {
-    return deadline <= 0 ? 0 : std::max(0, RoundToInt(std::ceil(deadline - Clock::RealSeconds())));
+    constexpr double Noise = 1e-6;  // of the sum that made the deadline
+    return deadline <= 0 ? 0 : std::max(0, RoundToInt(std::ceil(deadline - Clock::RealSeconds() - Noise)));
 }
 
 double DeadlineIn(double seconds) { return seconds > 0 ? Clock::RealSeconds() + seconds : 0; }

@@ -1,8 +1,10 @@
 #include "base/clock.h"
 #include "character/rig/character_rig.h"
+#include "core/client_instance.h"
 #include "session/items/items.h"
 #include "session/self/self.h"
 #include "session/session.h"
+#include "windows/party/nation/pk_rank_window.h"
 #include "windows/quests/labour_kind.h"
 
 namespace ZoMobile {
@@ -107,13 +109,16 @@ ZoMiningController::ZoMiningController()
 bool ZoMiningController::MayPlayEffect(std::uint16_t userId, std::uint16_t effect) {
     // The marks of the PK ranking come as results of mining.
     constexpr std::uint16_t FirstRank = 20201, LastRank = 20220;
-    constexpr float PauseSeconds = 30;
+    constexpr float PauseSeconds = 30, JustOpenedSeconds = 6;
     if (effect < FirstRank || effect > LastRank) return true;
     const bool own = userId == Session()->Self().OwnUserId();
-    if (own) return false;
+    // The own one is shown only to whoever has just opened the ranking.
+    auto* ranking = own ? ZoClientInstance<ZoPkRankWindow>::Current() : nullptr;
+    if (own && (!ranking || Clock::UnscaledTime() - ranking->UserOpenedAt >= JustOpenedSeconds)) return false;
     float& until = rankEffectUntil_[userId];
     if (Clock::Time() < until) return false;
     until = Clock::Time() + PauseSeconds;
+    if (ranking) ranking->UserOpenedAt = ZoPkRankWindow::Never;
     return true;
 }
 

@@ -139,8 +139,10 @@ TEST_F(QuestsTest, MiningNeedsItsToolAndEndsWithTheFirstStep) {
 
     rig.Receive(WizMining, u8(1), u16(1), u16(900));
     EXPECT_TRUE(Labourers::Here().mining.contains(900));
-    Appear(Player(900, {612, 10, 350}));
-    Frames(60);
+    player->PlaceAt({100, 10, 100});
+    Appear(Player(900));
+    Frames(100);
+    ASSERT_TRUE(sync->FindPlayer(900));
     EXPECT_THAT(Labourers::Here().mining, IsEmpty());
 }
 

@@ -16,6 +16,7 @@
 #include "world/entities/mountain_bridge.h"
 #include "world/entities/nameplate.h"
 #include "world/entities/remote_entity_mover.h"
+#include "world/objects/anvil_object.h"
 #include "world/objects/castle_gates.h"
 
 namespace ZoMobile {
