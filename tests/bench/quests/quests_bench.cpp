@@ -19,6 +19,7 @@ TEST_F(QuestsBench, TrackerAndScorePanel) {
         return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count() /
                frames;
     };
+    milliseconds(60);
     const double without = milliseconds(600);
     HudParts::Current<ZoQuestTipsBox>();
     HudParts::Current<ZoBorderScorePanel>();

@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "actors/labourers.h"
 #include "base/settings.h"
 #include "catalogs/lazy_table.h"
@@ -141,7 +143,11 @@ TEST_F(QuestsTest, MiningNeedsItsToolAndEndsWithTheFirstStep) {
     EXPECT_TRUE(Labourers::Here().mining.contains(900));
     player->PlaceAt({100, 10, 100});
     Appear(Player(900));
-    Frames(100);
+    // Its figure is read in the background.
+    for (int left = 3000; left > 0 && !sync->FindPlayer(900); --left) {
+        Frames(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    }
     ASSERT_TRUE(sync->FindPlayer(900));
     EXPECT_THAT(Labourers::Here().mining, IsEmpty());
 }
