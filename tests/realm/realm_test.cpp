@@ -142,7 +142,7 @@ TEST(PracticeRealm, AGateLeadsToAnotherZone) {
     ASSERT_TRUE(client.Plays("deneme", "liman42", "Selvora")) << client->StatusMessage();
     std::vector<WarpDestination> destinations;
     client->Zones().OnWarpListReceived.Subscribe([&](auto& list) { destinations = list; });
-    client->States().RequestObjectEvent(7, 0);
+    client->States().RequestObjectEvent(4014, 0);
     ASSERT_TRUE(client.Until([&] { return destinations.size() >= 2; }));
     client->Zones().OnZoneTeleport.Subscribe([&](auto) { client->Zones().SendZoneChangeAck(1); });
     client->Zones().RequestWarp(7, destinations[1].Id);
