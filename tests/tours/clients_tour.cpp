@@ -1,3 +1,4 @@
+#include "actors/local_player.h"
 #include "base/errors.h"
 #include "core/multi_client.h"
 #include "engine/platform/input.h"
@@ -9,6 +10,7 @@
 #include "session/entry/recovery.h"
 #include "session/items/items.h"
 #include "session/items/trade.h"
+#include "session/merchants/stalls.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "tests/driver/seen.h"
@@ -34,6 +36,7 @@ public:
         co_await WalkWithEach();
         co_await LootInTheBack();
         co_await TradeInTheBack();
+        co_await StallInTheBack();
         co_await MoveInTheBack();
         co_await AddThird();
         co_await SufferInTheBack();
@@ -92,6 +95,18 @@ private:
         });
         co_await Await("each one's own loot",
                        [&] { return gold("Selvora") == front + 120 && gold("Tuvarin") == back + 240; });
+    }
+
+    Routine StallInTheBack() {
+        StallsFamily& stalls = Slot("Tuvarin").Session->Stalls();
+        stalls.RequestMerchantOpen();
+        co_await Await("the stall", [&] { return stalls.MerchantMode() == PlayerMerchantState::Setup; });
+        Check(!FindSeen("edit_message") && !Visit::Player().MovementLocked,
+              "the stall of the client in the back holds the front one");
+        co_await SwitchTo(1, "Tuvarin");
+        co_await visit_.Do("wait edit_message\ntap close\ngone edit_message");
+        co_await Await("the end of the stall", [] { return !Visit::Player().MovementLocked; });
+        co_await SwitchTo(0, "Selvora");
     }
 
     Routine TradeInTheBack() {

@@ -13,6 +13,7 @@
 #include "effects/skills/skill_fx.h"
 #include "effects/weapons/worn_effects.h"
 #include "engine/assets/asset_store.h"
+#include "engine/canvas/canvas.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/draw_list.h"
 #include "engine/draw/particle_system.h"
@@ -23,6 +24,7 @@
 #include "session/self/magic.h"
 #include "tests/folders.h"
 #include "tests/world/entities/world_rig.h"
+#include "windows/merchants/stalls/player_merchant_ui.h"
 #include "world/register.h"
 
 namespace ZoMobile {
@@ -182,6 +184,42 @@ TEST_F(Crowd, ATownFullOfPeople) {
     // Twice the people take more than twice the time once they outgrow the processor's cache.
     EXPECT_LT(Median(full), 3.6 * Median(half)) << "grows with the people";
     EXPECT_LT(Median(three), 1.33 * Median(full));
+}
+
+TEST_F(Crowd, AHundredStalls) {
+    constexpr u16 Stalls = 100;
+    World& world = OpenTown();
+    World::Scope inside(world);
+    Canvas& canvas = Canvas::Make("HUD", 1000, {.reference = {1920, 1080}});
+    canvas.Owner().Add<ZoPlayerMerchantUI>();
+    for (u16 i = 0; i < Stalls; ++i)
+        rig->Nearby().OnPlayerSpawned(
+            WorldTest::Player(i + 1, Square + Vec3(i % 10 * 2 - 9, 0, 4 + i / 10 * 2)));
+    players_ = Stalls;
+    BuildUp(world);
+    // Vendors sit, but the camera never rests, so that every sign moves in every frame.
+    auto measure = [&](std::vector<double>& times) {
+        for (int frame = 0; frame < 24; ++frame) {
+            Camera::Main()->Owner().SetPosition(Square + Vec3(0.05f * float(frame), 5, -11));
+            const double start = Worked();
+            Frame();
+            if (frame >= 4) times.push_back(Worked() - start);
+        }
+    };
+    std::vector<double> crowd, market;
+    std::ptrdiff_t signs = 0;
+    for (int round = 0; round < 8; ++round) {
+        for (u16 id = 1; id <= Stalls; ++id) rig.Receive(WizMerchant, u8(2), id);
+        measure(crowd);
+        for (u16 id = 1; id <= Stalls; ++id)
+            rig.Receive(WizMerchant, u8(7), u16(1), GameText{"Ucuz iksir ve ok"}, id, u8(0), u32(389010000));
+        measure(market);
+        signs = std::ranges::count_if(canvas.Owner().FindBelow("ZoMerchantDisplays")->Children(),
+                                      &SceneObject::Active);
+    }
+    EXPECT_EQ(signs, Stalls);
+    std::printf("a frame of a hundred vendors: %.2f ms, with signs and counters %.2f (%+.0f %%)\n",
+                Median(crowd), Median(market), (Median(market) / Median(crowd) - 1) * 100);
 }
 
 TEST_F(Crowd, EverybodyCastsOnceASecond) {

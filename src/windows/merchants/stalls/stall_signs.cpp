@@ -28,6 +28,9 @@ namespace {
 constexpr float RowHeight = 24, RowGap = 3, ScreenLift = 46;
 constexpr float BoardDistance = 7, MaxDistance = 45, CounterDistance = 80, TallestHead = 1.9f;
 
+/// A title is set anew at each new size.
+constexpr float ScaleSteps = 50;
+
 Vec2 BoardSize(bool eight) { return eight ? Vec2(195, 128) : Vec2(207, 55); }
 
 /// By shares from the upper left corner.
@@ -58,6 +61,7 @@ struct ZoMerchantHeadDisplays::View {
     Mat4 toClip;
     Vec2 size;
     float top, boost;
+    float pixels;  ///< of a unit
 };
 
 ZoMerchantHeadDisplays::ZoMerchantHeadDisplays(TarrowOnlineSession& session, Canvas& canvas)
@@ -169,7 +173,7 @@ void ZoMerchantHeadDisplays::Tick() {
     const auto nearest = FindOwnersAndNearest();
     const Canvas& canvas = layer_->InCanvas()->Root();
     const View view{camera->ToClip(), canvas.Size(), canvas.Size().y * SafeAreaPlace().anchorMax.y,
-                    ZoTouchUi::Active() ? 1.6f : 1.25f};
+                    ZoTouchUi::Active() ? 1.6f : 1.25f, canvas.Factor()};
     const Vec3 eye = camera->Owner().Position();
     for (auto& [sid, sign] : signs_) {
         const bool present = sign.owner && sign.owner->ActiveInHierarchy();
@@ -191,10 +195,14 @@ bool ZoMerchantHeadDisplays::PlaceSign(Sign& sign, const View& view) {
     if (depth <= 0.3f || depth >= MaxDistance || std::abs(clip.x) > depth || std::abs(clip.y) > depth)
         return false;
     const Vec2 head = (Vec2(clip) / depth + 1.0f) * 0.5f * view.size, board = BoardSize(sign.eight);
-    const float scale = Clamp(22 / depth, 0.8f, 1.0f) * view.boost, side = board.x * scale / 2 + 4;
+    const float scale = RoundEven(Clamp(22 / depth, 0.8f, 1.0f) * ScaleSteps) / ScaleSteps * view.boost,
+                side = board.x * scale / 2 + 4;
     const float highest = view.top - scale * (sign.board ? board.y + 49 : 22) - 6;
+    // What moves by whole pixels keeps its triangles.
     const Vec2 place =
-        glm::roundEven(Vec2(Clamp(head.x, side, view.size.x - side), std::min(head.y + ScreenLift, highest)));
+        glm::roundEven(Vec2(Clamp(head.x, side, view.size.x - side), std::min(head.y + ScreenLift, highest)) *
+                       view.pixels) /
+        view.pixels;
     if (place != sign.root->Position()) sign.root->SetPosition(place);
     if (scale != sign.root->Owner().LocalScale().x) sign.root->SetScale(scale);
     return true;

@@ -1,0 +1,80 @@
+#include "base/settings.h"
+#include "session/nearby/states.h"
+#include "tests/windows/merchants/market_rig.h"
+#include "ui/information/information_box.h"
+#include "windows/merchants/premium/premium_bar.h"
+#include "windows/merchants/shop/npc_menus.h"
+#include "windows/merchants/stalls/offline_merchant_window.h"
+#include "windows/merchants/stalls/player_merchant_ui.h"
+#include "windows/quests/npc_menu.h"
+
+namespace ZoMobile {
+namespace {
+
+TEST_F(MarketTest, TheInnkeeperFoundsAClan) {
+    auto& box = Add<ZoInformationBox>();
+    Add<ZoQuestMenuWindow>();
+    Add<ZoNpcMenus>();
+    auto choose = [&](std::string_view caption) {
+        Frames(1);
+        for (Label* label : canvas->Owner().AllBelow<Label>())
+            if (label->Text() == caption) return Tap(label->Owner());
+        FAIL() << caption;
+    };
+    rig->States().RequestNpcEvent(40);
+    rig.Receive(WizWarehouse, u8(16));
+    choose("Klan kur.");
+    canvas->Owner().FindBelow("Box", Among::Active)->Get<InputField>()->SetText("  " + std::string(25, 'a'));
+    choose("Tamam");
+    EXPECT_THAT(Sent(WizTarrowsProcess),
+                ElementsAre(Packet(WizTarrowsProcess, u8(1), LatinText{std::string(20, 'a')})));
+    rig.Receive(WizTarrowsProcess, u8(1), u8(7));
+    rig.Receive(WizTarrowsProcess, u8(1), u8(6));  // nobody asked
+    EXPECT_EQ(box.Lines(InfoChannel::Notice).back().text, "Klan kurulamadı (7).");
+}
+
+TEST_F(MarketTest, TheMarketListPagesInGroupsOfEight) {
+    Add<ZoPlayerMerchantUI>();
+    auto list = ZoByteBuffer::Of(u8(0xBD), u32(85));
+    for (u32 price = 1; price <= 85; ++price)
+        list.Append(Packet(0, u16(9), u32(0), GameText{price == 1 ? "Selvora" : "Marisk"}, u8(0), Potion,
+                           u16(1), price, u8(0), 0.f, 0.f, 0.f)
+                        .payload);
+    rig.Receive(Varlock, list.View());
+    for (const char* name : {"btn_hight_sort", "btn_page7", "btn_next_page", "btn_next_page", "btn_move00"})
+        Press(name);
+    EXPECT_EQ(Text("btn_page0"), "9");
+    EXPECT_EQ(Text("str_price_04"), "1");
+    for (const char* hidden : {"btn_page1", "btn_move04", "btn_move05"})
+        EXPECT_FALSE(Named(hidden).Active()) << hidden;
+    EXPECT_THAT(Sent(Varlock), ElementsAre(Packet(Varlock, u8(0xBD), u8(1), GameText{"Marisk"})));
+}
+
+TEST_F(MarketTest, AWithdrawalNamesWhatStays) {
+    Add<ZoSlaveMerchantWindow>();
+    rig.Receive(Varlock, u8(0xF9), u8(1), u8(5), u32(1000), u8(2));
+    Press("btn_coin2");
+    for (const char* amount : {"0", "1000", "1001", "4294967596", "300"}) {
+        Named("edit_price").Get<InputField>()->SetText(amount);
+        Press("btn_ok");
+    }
+    EXPECT_THAT(Sent(Varlock), ElementsAre(Packet(Varlock, u8(0xE9), u8(2), u32(0), u32(700)),
+                                           Packet(Varlock, u8(0xE9), u8(1))));
+}
+
+TEST_F(MarketTest, TheNoteOfTheCapeFoldsThoseBelowIt) {
+    Settings::Reset();
+    Add<ZoPremiumBar>();
+    EXPECT_FALSE(canvas->Owner().FindBelow("ZoPremiumBar"));
+    rig.Receive(WizNotice, u8(4), u8(1), GameText{"Cape Bonus"}, GameText{"Pelerin"}, GameText{"Şenlik"},
+                GameText{"İki kat tecrübe"});
+    Press("re_EventNotice1");
+    EXPECT_EQ(Text("co_EventContent"), "İki kat tecrübe");
+    Press("btn_fold");
+    EXPECT_FALSE(Named("re_EventNotice1").Active());
+    EXPECT_FALSE(Named("co_EventContent").Active());
+    EXPECT_EQ(Settings::GetInt("ZO.Titles.CapeFolded"), 1);
+}
+
+}  // namespace
+}  // namespace ZoMobile
