@@ -15,12 +15,12 @@ constexpr i16 Done = 1, Refused = -1;
 class Stalls final : public Feature {
 public:
     explicit Stalls(GameWorld& world) : Feature(world) {
-        Settle("Pervane", 508, false,
+        Settle("Pervane", 502, false,
                {{LifePotion, 200, 1, 45},
                 {SoulStone, 5, 1, 750},
                 {330110000, 1, 1, 4200},
                 {149901000, 1, 1, 1800, true}});
-        Settle("Toygar", 514, true, {{LifePotion, 50, 1, 30}, {379101000, 20, 1, 400}, {Arrow, 500, 1, 2}});
+        Settle("Toygar", 508, true, {{LifePotion, 50, 1, 30}, {379101000, 20, 1, 400}, {Arrow, 500, 1, 2}});
         On(WizMerchant, &Stalls::Hear);
         On(Varlock, Protocol::VarlockMerchant, &Stalls::AddItem);
         On(Varlock, Protocol::VarlockMerchantList, &Stalls::Market);

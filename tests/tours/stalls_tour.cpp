@@ -40,7 +40,7 @@ Routine AsCustomer(Visit& visit) {
         tap btn_close
         tap inventory)";
     co_await visit.Do(search);
-    co_await Await("the way to the buyer", [] { return Visit::At().z > 512; });
+    co_await Await("the way to the buyer", [] { return Visit::At().z > 506; });
     const std::string sale = "pause 1\ntap \"OPEN\"\nwait u0\ntap " + BagSlotOf(bag, Potion, "area") + R"(
         tap btn_msg_count_ok
         wait "[Price: 1,500 ]"
@@ -117,7 +117,7 @@ Routine AsMaster(Visit& visit) {
 }
 
 Routine Tour(Visit& visit) {
-    visit.StandAt("Selvora", {825, 4.8f, 504});
+    visit.StandAt("Selvora", {824, 4.8f, 499});
     co_await visit.Enter();
     co_await AsCustomer(visit);
     co_await AsVendor(visit);
