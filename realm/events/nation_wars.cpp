@@ -33,8 +33,8 @@ public:
         On(WizEvent, Cancel, &NationWars::Register<Cancel>);
         On(Varlock, 0x92, &NationWars::TellRewards);
 
-        Creature bridge = MakeTownsman("Köprü", 1190, {512, 12, 236}),
-                 guard = MakeCreature("", 103, 0, {518, 12, 228}, 300, 3);
+        Creature bridge = MakeTownsman("Köprü", 1190, {512, 12.4f, 236}),
+                 guard = MakeCreature("", 103, 0, {518, 12.4f, 228}, 300, 3);
         bridge.picture = 6700;
         bridge.zone = guard.zone = TolvennZone;
         bridge_ = &world.Add(bridge);
@@ -86,7 +86,7 @@ private:
         bridge_->gateState = 0;
         for (const std::string& name : joined_)
             if (Hero* hero = world_.FindHero(name))
-                world_.ChangeZone(*hero, zone, border ? Vec3(64, 5, 46) : Vec3(512, 12, 216));
+                world_.ChangeZone(*hero, zone, border ? Vec3(64, 5, 46) : Vec3(512, 12.4f, 216));
         if (joined_.empty()) return void(event_ = 0);
         if (border) PlayBorder();
         calendar_.After(MatchSeconds + 8, [this, zone] {

@@ -14,14 +14,16 @@
 
 // Has the herald begin the events, and visits their zones.
 #include "login/loading/loading_screen.h"
-#include "session/events/monster_stone.h"
+#include "realm/items/belongings.h"
 #include "session/social/chat.h"
+#include "windows/hotbar/hotbar.h"
 
 namespace ZoMobile::Driver {
 
 namespace {
 
 constexpr std::int16_t Herald = 1182, TowerKeeper = 1183;
+constexpr std::uint32_t Stone = 300144036;
 
 Routine Arrive(Visit& visit, int zone, std::string scene) {
     co_await Await(scene, [&] {
@@ -82,7 +84,7 @@ Routine Tour(Visit& visit) {
         "the lever to refuse", [&] { return notice.starts_with("Obje"); }, 5);
     listening.End();
 
-    co_await Travel(visit, 87, {512, 12, 222}, "World_Tolvenn_Zone87");
+    co_await Travel(visit, 87, {512, 12.4f, 222}, "World_Tolvenn_Zone87");
     co_await Await("the bridge", [] { return ZoClientContext::Find<ZoTolvennBridge>() != nullptr; });
     visit.realm.Do([](Realm::GameWorld& world) {
         for (const auto& [id, being] : world.Everybody())
@@ -94,6 +96,10 @@ Routine Tour(Visit& visit) {
         return WorldGround::TryGetHeight(512, 247, height) && height > 15;
     });
     visit.Picture("events-7-bridge");
+    co_await visit.Do("thumb Joystick 0,120");
+    co_await Await(
+        "the far side", [] { return Visit::At().z > 258 && Visit::At().y > 18; }, 20);
+    co_await visit.Do("lift");
 
     visit.realm.Do([](Realm::GameWorld& world) {
         world.FindHero("Selvora")->items[6] = Realm::NewItem(LabourFamily::GoldenFishingRodId);
@@ -112,9 +118,13 @@ Routine Tour(Visit& visit) {
     visit.Picture("events-9-tower");
 
     visit.realm.Do([](Realm::GameWorld& world) {
-        world.FindHero("Selvora")->items[Realm::BagStart] = Realm::NewItem(300144036);
+        Realm::Hero& hero = *world.FindHero("Selvora");
+        *Realm::BagPlace(hero, 0) = Realm::NewItem(Stone);
+        Realm::TellBagPlace(hero, 0);
     });
-    visit.session->MonsterStone().RequestMonsterStone(300144036);
+    co_await Await("the stone", [&] { return visit.session->Items().Inventory().BagSlot(0).Id == Stone; });
+    Check(ZoHotbar::SelectInventoryItem(Stone), "the hotbar to take the stone");
+    co_await visit.Do("tap SkillSlot_1\npause 0.5\ntap SkillSlot_1");
     co_await Arrive(visit, 81, "World_MonsterStone_Zone81");
     visit.Picture("events-9-stone");
 }
