@@ -85,10 +85,11 @@ private:
         const std::uint32_t front = gold("Selvora"), back = gold("Tuvarin");
         ZoLootRewardComet::SetAutoLootEnabled(true);
         visit_.realm.Do([](Realm::GameWorld& world) {
+            std::int16_t kind = 101;  // two of a kind would earn a daily quest's coins as well
             for (const char* name : {"Tuvarin", "Selvora", "Tuvarin"}) {
                 Realm::Hero& hunter = *world.FindHero(name);
                 Realm::Creature& wolf =
-                    world.Add(Realm::MakeCreature("", 101, 0, hunter.position + Vec3(0, 0, 2), 300, 0));
+                    world.Add(Realm::MakeCreature("", kind++, 0, hunter.position + Vec3(0, 0, 2), 300, 0));
                 while (wolf.Alive()) world.Hit(hunter, wolf, 1000, false);
                 wolf.backAt = 1e12;
             }
