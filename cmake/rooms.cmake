@@ -65,3 +65,12 @@ function(zo_add_folders)
     add_subdirectory(${folder})
   endforeach()
 endfunction()
+
+# A program that plays the client lies beside it, and uses its assets.
+function(zo_player program source)
+  add_executable(${program} ${source})
+  target_link_libraries(${program} PRIVATE driver)
+  target_compile_options(${program} PRIVATE ${ZO_PLAIN_OPTIONS})
+  set_target_properties(${program} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/client)
+  add_dependencies(${program} assets)
+endfunction()

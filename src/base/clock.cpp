@@ -44,6 +44,12 @@ double RealSeconds() {
 
 std::int64_t Milliseconds() { return static_cast<std::int64_t>(std::floor(RealSeconds() * 1000.0 + 1e-6)); }
 
+double ThreadSeconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
 std::int64_t UtcTicks() {
     if (manual) return manualUtc;
     auto now = std::chrono::system_clock::now().time_since_epoch();

@@ -19,6 +19,7 @@ std::int64_t FrameNumber();
 // Live.
 double RealSeconds();         ///< since start
 std::int64_t Milliseconds();  ///< monotonic, since start
+double ThreadSeconds();       ///< that the calling thread has worked
 std::int64_t UtcTicks();      ///< 100 ns ticks since the start of year 1, UTC
 /// The wall clock of the device, with the place holders of strftime; %f stands for milliseconds.
 std::string LocalTime(const char* format);

@@ -13,6 +13,7 @@
 #include "core/client_instance.h"
 #include "core/picture_in_picture.h"
 #include "engine/draw/drawing.h"
+#include "engine/draw/graphics.h"
 #include "engine/platform/device.h"
 #include "engine/platform/frame_pace.h"
 #include "quality/display_refresh.h"
@@ -79,12 +80,24 @@ void ZoPerformanceManager::OnDestroyed() {
     for (const auto& visual : std::vector(std::move(visuals_)))
         if (visual) visual->Apply({});
     if (camera_ && cameraFarthest_ > 0) camera_->farthest = cameraFarthest_;
-    if (counted_ && --managers == 0) FramePace::SetCap(originalFrameCap);
+    if (counted_ && --managers == 0) {
+        FramePace::SetCap(originalFrameCap);
+        Graphics::DetailBias = 1;
+    }
     Settings::Save();
 }
 
 void ZoPerformanceManager::MarkVisualLoading() { loadingUntil_ = Clock::UnscaledTime() + 0.75f; }
 bool ZoPerformanceManager::VisualLoading() const { return Clock::UnscaledTime() < loadingUntil_; }
+
+void ZoPerformanceManager::CollectWeatherActors(std::vector<SceneObject*>& result, Vec3 center) const {
+    constexpr float Reach = 35;
+    result.clear();
+    for (const auto& visual : visuals_)
+        if (visual && visual->Kind != ZoVisualKind::Effect && visual->Visible() &&
+            glm::distance(visual->Owner().Position(), center) <= Reach)
+            result.push_back(&visual->Owner());
+}
 
 bool ZoPerformanceManager::IsLocal(const SceneObject& actor) const {
     return Within(actor, PlayerFocus::Of(InWorld()).self);
@@ -127,7 +140,15 @@ void ZoPerformanceManager::RemoveAt(std::size_t place) {
 
 void ZoPerformanceManager::ApplySettings() {
     ApplyFrameCap();
+    ApplyDetailBias();
     ApplyCamera();
+}
+
+void ZoPerformanceManager::ApplyDetailBias() {
+    if (!InWorld().Shown()) return;
+    const ZoPerformanceOptions& options = ZoPerformanceSettings::Current();
+    const bool own = options.enabled && !options.preserveVisualQuality;
+    Graphics::DetailBias = !own || options.environment == 1 ? 1 : options.environment == 0 ? 0.65f : 1.5f;
 }
 
 void ZoPerformanceManager::ApplyFrameCap() {
@@ -170,8 +191,22 @@ void ZoPerformanceManager::MeasureFrames() {
     worstFrameMilliseconds_ = worst_;
     framesPerSecond_ = static_cast<float>(frames_ / elapsed);
     frameMilliseconds_ = static_cast<float>(elapsed * 1000 / frames_);
+    if (workedSince_) {
+        const double worked = Clock::ThreadSeconds();
+        detailed_ = {.MainThreadMilliseconds = (worked - *workedSince_) * 1000 / frames_,
+                     .DrawCalls = Graphics::LastFrame.calls,
+                     .SetPassCalls = Graphics::LastFrame.looks};
+        workedSince_ = worked;
+    }
     RestartMeasuring();
     if (std::abs(ZoDisplayRefresh::Current() - refreshRate_) > 0.5) ApplyFrameCap();
+}
+
+void ZoPerformanceManager::SetDetailedMetrics(bool enabled) {
+    if (enabled == workedSince_.has_value()) return;
+    detailed_ = {};
+    workedSince_ = enabled ? std::optional(Clock::ThreadSeconds()) : std::nullopt;
+    RestartMeasuring();
 }
 
 void ZoPerformanceManager::FindCamera() {

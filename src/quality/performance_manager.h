@@ -46,6 +46,17 @@ public:
     float FramesPerSecond() const { return framesPerSecond_; }
     float FrameMilliseconds() const { return frameMilliseconds_; }
     float WorstFrameMilliseconds() const { return worstFrameMilliseconds_; }
+    /// Measured only while somebody asks for them; -1 otherwise, and for what this device cannot tell.
+    struct DetailedMetrics {
+        double MainThreadMilliseconds = -1, GpuMilliseconds = -1;
+        std::int64_t DrawCalls = -1, SetPassCalls = -1, AllocatedBytes = -1;
+    };
+    void SetDetailedMetrics(bool enabled);
+    const DetailedMetrics& Detailed() const { return detailed_; }
+
+    bool DynamicResolutionSupported() const { return bool(camera_); }
+    /// The figures that are shown within 35 metres.
+    void CollectWeatherActors(std::vector<SceneObject*>& result, Vec3 center) const;
 
     void Register(ZoPerformanceVisual& visual);
     void Unregister(ZoPerformanceVisual& visual);
@@ -60,6 +71,7 @@ private:
     struct Pass;
     void ApplySettings();
     void ApplyFrameCap();
+    void ApplyDetailBias();
     void ApplyCamera();
     void FindCamera();
     bool Lists(const ZoPerformanceVisual& visual) const;
@@ -81,6 +93,8 @@ private:
     bool wasShown_ = false, counted_ = false;
 
     Counts counts_;
+    DetailedMetrics detailed_;
+    std::optional<double> workedSince_;  ///< of the main thread, while details are wanted
     double measuredSince_ = 0;
     int frames_ = 0;
     float worst_ = 0, framesPerSecond_ = 0, frameMilliseconds_ = 0, worstFrameMilliseconds_ = 0;

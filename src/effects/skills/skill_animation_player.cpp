@@ -253,9 +253,16 @@ float ZoSkillAnimationPlayer::PlayClip(ClipPlayer& player, int motion, float sca
     }
     clips_ = &player;
     before_ = player.inputs;
-    player.Play(clip, false);
-    player.inputs[0].speed = Clamp(clip->Length() / duration, slowest, fastest);
-    return duration;
+    blend_ = entry ? Clamp(entry->Blend, 0.0f, 0.3f) : 0.05f;
+    player.inputs.back() = {.clip = clip, .speed = Clamp(clip->Length() / duration, slowest, fastest)};
+    BlendClip(blend_ > 0 ? 0 : 1);
+    return duration + blend_;
+}
+
+void ZoSkillAnimationPlayer::BlendClip(float share) {
+    for (std::size_t i = 0; i + 1 < before_.size(); ++i)
+        clips_->inputs[i].weight = before_[i].weight * (1 - share);
+    clips_->inputs.back().weight = share;
 }
 
 void ZoSkillAnimationPlayer::EndClip() {
@@ -264,7 +271,10 @@ void ZoSkillAnimationPlayer::EndClip() {
 }
 
 void ZoSkillAnimationPlayer::OnFrame() {
-    if (clips_ && Clock::Time() >= motionUntil_) EndClip();
+    if (!clips_) return;
+    const float left = motionUntil_ - Clock::Time();
+    if (left <= 0) return EndClip();
+    if (blend_ > 0) BlendClip(Clamp01(std::min(Clock::Time() - currentStart_, left) / blend_));
 }
 
 bool ZoSkillAnimationPlayer::IsSkillMotionPlaying() const {

@@ -50,6 +50,8 @@ private:
     void PlayMotion(int motion, bool hold = false, float scale = 1);
     float PlayOnRig(ZoCleanCharacterRig& rig, int motion, bool hold, float scale);
     float PlayClip(ClipPlayer& player, int motion, float scale);
+    /// How much of the pose the clip has, beside what the figure did before.
+    void BlendClip(float share);
     void EndClip();
     void Cut();
     void StopRig();
@@ -75,6 +77,7 @@ private:
 
     // A figure without a rig of its own plays a clip instead of what it did.
     Ref<ClipPlayer> clips_;
+    float blend_ = 0;
     std::array<ClipPlayer::Input, ClipPlayer::Most> before_;
 };
 

@@ -5,6 +5,7 @@
 
 #include "base/clock.h"
 #include "base/prefetch.h"
+#include "engine/draw/graphics.h"
 #include "engine/scene/world.h"
 
 namespace ZoMobile {
@@ -86,6 +87,9 @@ void DrawList::Build(const Camera& camera) {
     right_ = camera.Owner().Right();
     up_ = camera.Owner().Up();
     batches_.Begin();
+    // Of the picture's height: about a pixel of a phone's.
+    const float unseenShare = 1 / (720 * Graphics::DetailBias);
+    const float heightAtOneMetre = 2 * std::tan(glm::radians(camera.fieldOfView / 2));
     const auto renderers = Renderer::In(camera.InWorld());
     for (std::size_t i = 0; i < renderers.size(); ++i) {
         if (i + 8 < renderers.size()) {
@@ -102,13 +106,15 @@ void DrawList::Build(const Camera& camera) {
         const float farthest = camera.layerFarthest[object.Layer()];
         if (farthest > 0 && glm::distance(eye_, box.center) - glm::length(box.extents) > farthest) continue;
         depth_ = glm::dot(box.center - eye_, forward_);
+        const float away = glm::length(glm::max(glm::abs(eye_ - box.center) - box.extents, Vec3(0)));
+        unseen_ = unseenShare * (camera.orthographic ? 2 * camera.halfHeight : away * heightAtOneMetre);
         lightSet_ = LightsFor(*renderer, box);
         renderer->seen_ = Clock::FrameNumber();
         renderer->Collect(*this);
     }
     AddBatches();
     std::sort(order_.begin(), order_.end(), [](const Entry& a, const Entry& b) {
-        return a.key != b.key ? a.key < b.key : a.item < b.item;
+        return std::tie(a.key, a.variant, a.item) < std::tie(b.key, b.variant, b.item);
     });
 }
 
@@ -137,6 +143,18 @@ void DrawList::AddBatches() {
     }
 }
 
+std::size_t DrawList::Alike(std::size_t first) const {
+    auto look = [this](std::size_t i) {
+        const DrawItem& item = (*this)[i];
+        return std::tuple(item.material, item.overrides, item.mesh, item.part.firstIndex,
+                          item.part.indexCount, item.lights, item.mirrored, item.firstBone < 0);
+    };
+    const auto same = look(first);
+    std::size_t end = first + 1;
+    while (end < Size() && look(end) == same) ++end;
+    return end - first;
+}
+
 int DrawList::AddBones(std::size_t count) {
     const auto first = int(bones_.size() / 3);
     bones_.resize(bones_.size() + count * 3);
@@ -145,21 +163,35 @@ int DrawList::AddBones(std::size_t count) {
 
 void DrawList::Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place) {
     places_.push_back(place);
-    AddParts(renderer, mesh, int(places_.size()) - 1, -1, glm::determinant(glm::mat3(place)) < 0);
+    AddParts(renderer, mesh, int(places_.size()) - 1, -1, glm::mat3(place));
 }
 
 void DrawList::AddSkinned(const Renderer& renderer, const Mesh& mesh, int firstBone) {
     const Vec4* rows = &bones_[std::size_t(firstBone) * 3];
-    AddParts(renderer, mesh, -1, firstBone, glm::determinant(glm::mat3(rows[0], rows[1], rows[2])) < 0);
+    AddParts(renderer, mesh, -1, firstBone, glm::mat3(rows[0], rows[1], rows[2]));
 }
 
-void DrawList::AddParts(const Renderer& renderer, const Mesh& mesh, int place, int firstBone, bool mirrored) {
+void DrawList::AddParts(const Renderer& renderer, const Mesh& mesh, int place, int firstBone,
+                        const glm::mat3& shape) {
+    const bool mirrored = glm::determinant(shape) < 0;
+    const float scale = std::sqrt(
+        std::max({glm::dot(shape[0], shape[0]), glm::dot(shape[1], shape[1]), glm::dot(shape[2], shape[2])}));
     const auto& materials = renderer.Materials();
-    const auto parts = mesh.Parts();
+    const auto parts = mesh.Parts(unseen_ / scale);
     for (std::size_t i = 0; i < std::min(materials.size(), parts.size()); ++i) {
         const Material* material = materials[i].Get();
         if (!material || parts[i].indexCount == 0) continue;
         order_.push_back({KeyOf(*material, mesh), std::uint32_t(items_.size())});
+        std::uint64_t key = std::uint64_t(std::clamp(material->Order(), 0, 0xFFF)) << 52;
+        if (material->Order() >= TransparentOrder)
+            key |= std::uint64_t(~std::bit_cast<std::uint32_t>(std::max(depth_, 0.0f))) << 20;
+        else
+            key |= std::uint64_t(material->Look().number & 0xFF) << 44 |
+                   (material->InstanceId() & 0x3FFFFF) << 22 | (mesh.InstanceId() & 0x3FFFFF);
+        // What is see-through keeps its order.
+        const bool alike = material->Order() < TransparentOrder;
+        order_.push_back({key, std::uint32_t(items_.size()),
+                          alike ? (parts[i].firstIndex << 8) ^ std::uint32_t(lightSet_ * 2 + mirrored) : 0});
         items_.push_back({material, renderer.overrides.Empty() ? nullptr : &renderer.overrides, &mesh,
                           parts[i], place, firstBone, lightSet_, mirrored});
     }

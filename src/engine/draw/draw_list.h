@@ -45,6 +45,8 @@ public:
 
     std::size_t Size() const { return order_.size(); }
     const DrawItem& operator[](std::size_t i) const { return items_[order_[i].item]; }
+    /// How many from there on differ only in their places, so that one call draws them.
+    std::size_t Alike(std::size_t first) const;
     const Mat4& Place(const DrawItem& item) const { return places_[item.place]; }
     const LightSet& Lights(const DrawItem& item) const { return lightSets_[item.lights]; }
     const DrawnLight& LightAt(int light) const { return lights_[light]; }
@@ -75,12 +77,14 @@ private:
     struct Entry {
         std::uint64_t key;
         std::uint32_t item;
+        std::uint32_t variant = 0;  ///< brings together what is alike within a key
     };
     void CollectLights(const Camera& camera);
     void AddBatches();
     std::uint64_t KeyOf(const Material& material, const Mesh& mesh) const;
     int LightsFor(const Renderer& renderer, const Bounds& box);
-    void AddParts(const Renderer& renderer, const Mesh& mesh, int place, int firstBone, bool mirrored);
+    void AddParts(const Renderer& renderer, const Mesh& mesh, int place, int firstBone,
+                  const glm::mat3& shape);
 
     std::vector<DrawItem> items_;
     std::vector<Entry> order_;
@@ -95,6 +99,7 @@ private:
     // Of the renderer that is just being collected.
     int lightSet_ = 0;
     float depth_ = 0;
+    float unseen_ = 0;  ///< a length in the world that makes no difference there
 };
 
 }  // namespace Engine

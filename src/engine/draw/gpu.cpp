@@ -4,6 +4,7 @@
 
 #include <map>
 
+#include "engine/draw/graphics.h"
 #include "engine/draw/render_texture.h"
 #include "engine/platform/window.h"
 
@@ -21,7 +22,7 @@ struct State {
     std::uint32_t program = 0, array = 0;
     std::array<std::uint32_t, UnitCount> textures{};
     int blending = -1, depth = -1, culling = -1;
-    GpuName bones;
+    GpuName bones, instances;
     int boneRows = 0;        // of the texture that holds the bones
     GLsync frame = nullptr;  // passed when all before the last frame is drawn
 };
@@ -150,6 +151,11 @@ void Gpu::SetBones(std::span<const Vec4> rows) {
     if (rest) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, whole, rest, 1, GL_RGBA, GL_FLOAT, last);
 }
 
+void Gpu::BindInstances() {
+    if (!state.instances) state.instances = Made(Kind::Buffer, glGenBuffers);
+    glBindBuffer(GL_ARRAY_BUFFER, state.instances.Get());
+}
+
 void Gpu::Forget() {
     state.program = state.array = 0;
     state.textures.fill(0);
@@ -173,6 +179,7 @@ const GpuProgram& Gpu::Use(const Shader& shader, std::uint32_t keywords, GpuVari
 
 void Gpu::Apply(const GpuProgram& program, const GpuValues& values) {
     static const Property mainPicture("_BaseMap");
+    ++Graphics::Drawn.looks;
     for (const GpuProgram::Slot& slot : program.slots) {
         const PropertyValue* value = values.own ? values.own->Find(slot.property) : nullptr;
         if (!value && values.material) value = values.material->Values().Find(slot.property);

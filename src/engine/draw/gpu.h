@@ -12,7 +12,9 @@ inline namespace Engine {
 
 class Mesh;
 class RenderTexture;
+struct OverlayBatch;
 struct OverlayList;
+struct SubMesh;
 
 /// The engine's own values in a shader, in the order of their names in gpu.cpp.
 enum class GpuValue : std::uint8_t {
@@ -20,8 +22,6 @@ enum class GpuValue : std::uint8_t {
     Time,
     Screen,
     ToClip,
-    ToWorld,
-    FirstBone,
     LeastAlpha,
     Premultiplied,
     Filmed,
@@ -62,6 +62,9 @@ struct GpuValues {
     const PropertySet* world = nullptr;
 };
 
+/// One of the things of a draw call: three rows of its matrix, or in the first number where its bones begin.
+using Instance = std::array<Vec4, 3>;
+
 /// The one place that speaks to the graphics context, for this room's sources. Uploads what has changed, and
 /// remembers what is set, so that setting it again costs nothing.
 class Gpu {
@@ -80,8 +83,11 @@ public:
     static void SetCulling(Cull cull, bool mirrored = false);
     static constexpr int MaskUnit = 14, BonesUnit = 15;
     static void Bind(const Texture* texture, int unit);  ///< none reads as white
-    static void Bind(const Mesh& mesh);
+    /// Uploads where all things of a picture stand.
+    static void SetInstances(std::span<const Instance> instances);
+    static void Draw(const Mesh& mesh, const SubMesh& part, std::size_t firstInstance, std::size_t instances);
     static void Bind(const OverlayList& list);
+    static void Draw(const OverlayBatch& batch);  ///< of the list that is bound
     /// Draws into that picture, or onto the screen when there is none.
     static void Target(RenderTexture* picture);
     /// Uploads the rows of all bones' matrices and binds them for skinned things.
@@ -96,6 +102,8 @@ public:
     static std::vector<Released>& ReleasedNames();
 
 private:
+    static void Bind(const Mesh& mesh);
+    static void BindInstances();
     /// Makes a mesh's vertex array the current one; true when its lists must be uploaded.
     static bool BindArray(GpuMesh& mesh, std::uint64_t version);
 };

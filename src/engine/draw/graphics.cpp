@@ -38,6 +38,7 @@ Ref<Texture> ReadPixels(int width, int height) {
 void Graphics::Clear(Color color) {
     if (!Gpu::Begin()) return;
     Gpu::BeginFrame();
+    LastFrame = std::exchange(Drawn, {});
     if (!Watched) return;
     Gpu::Target(nullptr);
     glDisable(GL_SCISSOR_TEST);
@@ -71,8 +72,7 @@ void Graphics::Draw(const OverlayList& list) {
         const float time = Clock::UnscaledTime();
         glUniform4f(program.Place(GpuValue::Time), time, time / 20, time * 2, time * 3);
         SetClip(batch.clip);
-        glDrawElements(GL_TRIANGLES, GLsizei(batch.indexCount), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(std::size_t(batch.firstIndex) * 4));
+        Gpu::Draw(batch);
     }
     glDisable(GL_SCISSOR_TEST);
 }

@@ -1,5 +1,7 @@
 #include "engine/draw/mesh.h"
 
+#include <meshoptimizer.h>
+
 #include <algorithm>
 
 #include "base/errors.h"
@@ -54,6 +56,50 @@ void MeshData::ComputeNormals() {
     for (Vec3& normal : normals) {
         const float length = glm::length(normal);
         normal = length > 0 ? normal / length : Vec3(0, 1, 0);
+    }
+}
+
+void MeshData::Optimize() {
+    constexpr std::size_t Worthwhile = 3 * 48, MostLevels = 3;
+    Check(*this);
+    if (indices.size() < Worthwhile ||
+        !std::ranges::all_of(vertices, [](Vec3 at) { return glm::length(at) < 1e9f; }))
+        return;
+    std::vector<SubMesh> finer = parts;
+    if (finer.empty()) finer.push_back({0, static_cast<std::uint32_t>(indices.size())});
+    for (const SubMesh& part : finer) {
+        if (part.indexCount % 3 != 0) return;
+        std::uint32_t* own = indices.data() + part.firstIndex;
+        meshopt_optimizeVertexCache(own, own, part.indexCount, vertices.size());
+    }
+
+    const std::vector<SubMesh> whole = finer;
+    const float size = meshopt_simplifyScale(&vertices[0].x, vertices.size(), sizeof(Vec3));
+    std::size_t before = indices.size();
+    std::vector<std::uint32_t> coarse;
+    // Each level costs draw calls of its own, so it must save much.
+    for (std::size_t share = 3; levels.size() < MostLevels && before >= Worthwhile && share <= 27;
+         share *= 3) {
+        const std::size_t start = levelIndices.size();
+        MeshLevel level;
+        for (const SubMesh& part : whole) {
+            coarse.resize(part.indexCount);
+            float error = 0;
+            // Borders stay, so that no gap opens towards the next piece.
+            coarse.resize(meshopt_simplify(coarse.data(), indices.data() + part.firstIndex, part.indexCount,
+                                           &vertices[0].x, vertices.size(), sizeof(Vec3),
+                                           part.indexCount / share, 0.1f, meshopt_SimplifyLockBorder,
+                                           &error));
+            meshopt_optimizeVertexCache(coarse.data(), coarse.data(), coarse.size(), vertices.size());
+            level.error = std::max(level.error, error * size);
+            level.parts.push_back({static_cast<std::uint32_t>(indices.size() + levelIndices.size()),
+                                   static_cast<std::uint32_t>(coarse.size())});
+            levelIndices.insert(levelIndices.end(), coarse.begin(), coarse.end());
+        }
+        const std::size_t count = levelIndices.size() - start;
+        if (count > before * 2 / 3) return levelIndices.resize(start);
+        before = count;
+        levels.push_back(std::move(level));
     }
 }
 

@@ -22,6 +22,12 @@ struct SubMesh {
     std::uint32_t firstIndex = 0, indexCount = 0;
 };
 
+/// A mesh with fewer triangles between the same vertices, for the distance.
+struct MeshLevel {
+    float error = 0;             ///< how far its surface strays, in the mesh's units
+    std::vector<SubMesh> parts;  ///< counted on from the end of the mesh's own indices
+};
+
 /// Lists are either empty or have one entry for each vertex.
 struct MeshData {
     std::vector<Vec3> vertices;
@@ -35,7 +41,13 @@ struct MeshData {
     std::vector<SubMesh> parts;          ///< one for each material; empty means one of everything
     std::vector<Mat4> bindPoses;         ///< from the mesh into each bone
 
+    std::vector<MeshLevel> levels;            ///< ever coarser
+    std::vector<std::uint32_t> levelIndices;  ///< of all those
+
     void ComputeNormals();
+    /// Orders the triangles as a graphics card likes them and makes the levels. It takes milliseconds, so it
+    /// is for whoever reads a file in the background.
+    void Optimize();
 };
 
 /// Triangles to draw. What does not fit together, like an index beyond the vertices, is refused with a
@@ -49,11 +61,19 @@ public:
 
     const MeshData& Data() const { return data_; }
     std::span<const SubMesh> Parts() const { return parts_; }
+    /// Those of the coarsest level that strays no farther.
+    std::span<const SubMesh> Parts(float error) const {
+        for (auto level = data_.levels.rbegin(); level != data_.levels.rend(); ++level)
+            if (level->error <= error) return level->parts;
+        return parts_;
+    }
     void Set(MeshData data);
     /// Rewrites it in place, also each frame, without making the lists anew. A refused change leaves it
     /// empty.
     template <class Change>
     void Rewrite(Change change) {
+        data_.levels.clear();
+        data_.levelIndices.clear();
         change(data_);
         Rewritten();
     }

@@ -188,12 +188,13 @@ private:
         if (data.normals.empty()) data.ComputeNormals();
         if (from.skin < 0) {
             data.skin.clear();
-            return;
+            return data.Optimize();
         }
         const int poses = file_.skins[std::size_t(from.skin)].inverseBindMatrices;
         if (poses >= 0)
             for (const Mat4& pose : lists_.Matrices(poses)) data.bindPoses.push_back(Mirrored(pose));
         data.bindPoses.resize(node.bones.size(), Mat4(1));
+        data.Optimize();
     }
 
     void AddPart(ModelData::Figure& figure, const tinygltf::Primitive& part) {

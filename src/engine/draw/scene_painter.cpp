@@ -44,31 +44,47 @@ public:
 
     void PaintAll() {
         Gpu::SetBones(list_.Bones());
+        SetInstances();
         bool skyDrawn = camera_.clear != ClearTo::Sky || camera_.orthographic;
-        for (std::size_t i = 0; i < list_.Size(); ++i) {
-            const DrawItem& item = list_[i];
+        for (std::size_t first = 0, count; first < list_.Size(); first += count) {
+            const DrawItem& item = list_[first];
             if (!skyDrawn && item.material->Order() > CutOutOrder) {
                 PaintSky();
                 skyDrawn = true;
             }
-            Paint(item);
+            count = list_.Alike(first);
+            Paint(item, first, count);
         }
         if (!skyDrawn) PaintSky();
     }
 
 private:
-    void Paint(const DrawItem& item) {
+    /// One for each item, in their order, and the sky's behind them.
+    void SetInstances() {
+        static std::vector<Instance> all;
+        all.resize(list_.Size() + 1);
+        auto rowsOf = [](const Mat4& place) {
+            const Mat4 rows = glm::transpose(place);
+            return Instance{rows[0], rows[1], rows[2]};
+        };
+        for (std::size_t i = 0; i < list_.Size(); ++i) {
+            const DrawItem& item = list_[i];
+            if (item.firstBone < 0)
+                all[i] = rowsOf(list_.Place(item));
+            else
+                all[i][0].x = float(item.firstBone);
+        }
+        all.back() = rowsOf(Placement(eye_, Quat(1, 0, 0, 0), Vec3(camera_.nearest * 4)));
+        Gpu::SetInstances(all);
+    }
+
+    void Paint(const DrawItem& item, std::size_t first, std::size_t count) {
         const GpuVariant variant = item.firstBone < 0 ? GpuVariant::Plain : GpuVariant::Skinned;
         if (!Use(*item.material, item.overrides, variant)) return;
         Gpu::SetCulling(item.material->Culling(), item.mirrored);
         if (item.lights != lights_) SetLights(list_.Lights(item));
         lights_ = item.lights;
-        if (item.firstBone < 0)
-            glUniformMatrix4fv(program_->Place(GpuValue::ToWorld), 1, GL_FALSE,
-                               glm::value_ptr(list_.Place(item)));
-        else
-            glUniform1i(program_->Place(GpuValue::FirstBone), item.firstBone);
-        Draw(*item.mesh, item.part);
+        Gpu::Draw(*item.mesh, item.part, first, count);
     }
 
     void PaintSky() {
@@ -87,9 +103,7 @@ private:
         const Material* sky = around_.sky ? around_.sky.Get() : usual.Get();
         if (!Use(*sky, nullptr, GpuVariant::Plain)) return;
         Gpu::SetCulling(Cull::None);
-        const Mat4 place = Placement(eye_, Quat(1, 0, 0, 0), Vec3(camera_.nearest * 4));
-        glUniformMatrix4fv(program_->Place(GpuValue::ToWorld), 1, GL_FALSE, glm::value_ptr(place));
-        Draw(*cube, cube->Parts()[0]);
+        Gpu::Draw(*cube, cube->Parts()[0], list_.Size(), 1);
     }
 
     bool Use(const Material& material, const PropertySet* overrides, GpuVariant variant) {
@@ -150,13 +164,6 @@ private:
         glUniform4fv(program_->Place(GpuValue::LightPlace), set.count, &places[0].x);
         glUniform4fv(program_->Place(GpuValue::LightColor), set.count, &colors[0].x);
         glUniform4fv(program_->Place(GpuValue::LightCone), set.count, &cones[0].x);
-    }
-
-    static void Draw(const Mesh& mesh, const SubMesh& part) {
-        Gpu::Bind(mesh);
-        const bool small = mesh.HasShortIndices();
-        glDrawElements(GL_TRIANGLES, GLsizei(part.indexCount), small ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(std::size_t(part.firstIndex) * (small ? 2 : 4)));
     }
 
     const Camera& camera_;

@@ -48,13 +48,15 @@ void main() {
 }
 #else
 uniform mat4 uToClip;
+layout(location = 8) in vec4 aRow0;
+layout(location = 9) in vec4 aRow1;
+layout(location = 10) in vec4 aRow2;
 #ifdef SKINNED
 layout(location = 6) in vec4 aWeights;
 layout(location = 7) in uvec4 aBones;
 uniform sampler2D uBones;
-uniform int uFirstBone;
 mat4 Bone(uint number) {
-    int at = (uFirstBone + int(number)) * 3;
+    int at = (int(aRow0.x) + int(number)) * 3;
     int across = textureSize(uBones, 0).x;
     return transpose(mat4(texelFetch(uBones, ivec2(at % across, at / across), 0),
                           texelFetch(uBones, ivec2((at + 1) % across, (at + 1) / across), 0),
@@ -65,8 +67,7 @@ mat4 ToWorld() {
            Bone(aBones.w) * aWeights.w;
 }
 #else
-uniform mat4 uToWorld;
-mat4 ToWorld() { return uToWorld; }
+mat4 ToWorld() { return transpose(mat4(aRow0, aRow1, aRow2, vec4(0, 0, 0, 1))); }
 #endif
 
 void main() {

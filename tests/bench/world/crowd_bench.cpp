@@ -141,11 +141,7 @@ protected:
         std::nth_element(times.begin(), times.begin() + std::ptrdiff_t(times.size() / 2), times.end());
         return times[times.size() / 2];
     }
-    static double Worked() {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
-    }
+    static double Worked() { return Clock::ThreadSeconds() * 1e3; }
 
     static constexpr Vec3 Square{817, 4.74f, 480};
     SessionRig rig;
