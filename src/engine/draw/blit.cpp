@@ -21,14 +21,14 @@ void Blit(const Material& material, RenderTexture& target) {
     glGetIntegerv(GL_VIEWPORT, view);
     Gpu::Target(&target);
     glViewport(0, 0, target.Width(), target.Height());
-    for (GpuValue matrix : {GpuValue::ToClip, GpuValue::ToWorld})
-        glUniformMatrix4fv(program.Place(matrix), 1, GL_FALSE, glm::value_ptr(Mat4(1)));
+    glUniformMatrix4fv(program.Place(GpuValue::ToClip), 1, GL_FALSE, glm::value_ptr(Mat4(1)));
     Gpu::Apply(program, {.material = &material});
     Gpu::SetBlending(Blend::One, Blend::Zero);
     Gpu::SetDepth(false, false);
     Gpu::SetCulling(Cull::None);
-    Gpu::Bind(*all);
-    glDrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_SHORT, nullptr);
+    const Instance unmoved{Vec4(1, 0, 0, 0), Vec4(0, 1, 0, 0), Vec4(0, 0, 1, 0)};
+    Gpu::SetInstances({&unmoved, 1});
+    Gpu::Draw(*all, all->Parts()[0], 0, 1);
     glBindFramebuffer(GL_FRAMEBUFFER, GLuint(before));
     glViewport(view[0], view[1], view[2], view[3]);
     if (!target.mipmaps) return;

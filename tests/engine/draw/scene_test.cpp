@@ -246,6 +246,34 @@ TEST_F(Scene3D, OnlyAsManyPartsAsMaterials) {
     EXPECT_EQ(list.Size(), 0u);
 }
 
+TEST_F(Scene3D, ThingsThatLookAlikeAreDrawnInOneCall) {
+    const auto red = Put(Shapes::Cube(), {-3, 0, 8}, Red).Materials()[0];
+    Put(Shapes::Cube(), {0, 2, 8}, Green);
+    for (float x : {0.0f, 3.0f}) Put(Shapes::Cube(), {x, 0, 8}, Red).SetMaterial(red);
+    Frame();
+    EXPECT_EQ(Graphics::Drawn.calls, 2);
+    for (float x : {-3.0f, 0.0f, 3.0f})
+        EXPECT_THAT(At(int(camera->ToScreen({x, 0, 8}).x), 120), IsColor(Red));
+}
+
+TEST_F(Scene3D, FarThingsHaveFewerTrianglesUnlessDetailIsAskedFor) {
+    MeshData ball = Shapes::Sphere()->Data();
+    ball.Optimize();
+    SceneObject& thing = Put(Mesh::Make(ball), {0, 0, 1.5f}, Red).Owner();
+    auto triangles = [&](float away, float bias) {
+        thing.SetPosition({0, 0, away});
+        Graphics::DetailBias = bias;
+        Frame();
+        Graphics::DetailBias = 1;
+        EXPECT_THAT(At(160, 120), IsColor(Red));
+        return std::size_t(Graphics::Drawn.triangles);
+    };
+    const std::size_t all = ball.indices.size() / 3;
+    EXPECT_EQ(triangles(1.5f, 1), all);
+    EXPECT_LT(triangles(60, 1), all / 2);
+    EXPECT_EQ(triangles(60, 100), all);
+}
+
 TEST(Meshes, RefuseWhatDoesNotFitTogether) {
     MeshData data;
     data.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
