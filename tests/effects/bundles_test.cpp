@@ -146,6 +146,18 @@ TEST_F(Bundles, CosmeticsAreDrawnTowardsTheCameraAndPlayTheirTracks) {
     EXPECT_NEAR(boards[2]->Owner().LocalScale().y, 121, 0.1);
 }
 
+TEST_F(Bundles, TwoPicturesOfOneNameDoNotShareAMaterial) {
+    Pictures("ZoPathosFX/tex/glow", 2);
+    const auto first = ZoQ5FxPlayer::LoadTexture("glow0000"), second = ZoQ5FxPlayer::LoadTexture("glow0001");
+    second->name = first->name;
+    auto added = [](const Ref<Texture>& picture) {
+        return ZoQ5FxPlayer::SharedMaterial(picture, Blend::One, Blend::One);
+    };
+    EXPECT_EQ(added(first).Get(), added(first).Get());
+    EXPECT_EQ(added(first)->MainPicture().Get(), first.Get());
+    EXPECT_EQ(added(second)->MainPicture().Get(), second.Get());
+}
+
 TEST_F(Bundles, AMapBuildsSixNearSpotsAtATimeInEachWorld) {
     std::string table =
         "# lamps\nshort\t0\t0\t0\t0\t0\t0\t1\nbad\t0\t0\t0\t0\t0\t0\t1\tabc\nfar\t0\t0\t500\t0\t0\t0\t1\t1\n";

@@ -9,9 +9,11 @@
 #include "effects/weapons/rank_aura.h"
 #include "effects/weapons/rebirth_glow.h"
 #include "effects/weapons/sparks.h"
+#include "effects/weapons/windforce_hit.h"
 #include "effects/weapons/worn_effects.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/particle_system.h"
+#include "quality/performance_visual.h"
 #include "tests/effects/fx_rig.h"
 #include "tests/folders.h"
 
@@ -85,6 +87,25 @@ TEST_F(WeaponFx, BrokenFilesLeaveNothingBehind) {
     EXPECT_FALSE(ZoFarholtWeaponFx::TryAttach(plug, Windforce, 5));
     EXPECT_EQ(Logged("could not be mounted"), 1);
     EXPECT_TRUE(plug.Children().empty());
+}
+
+TEST_F(WeaponFx, ABurstOfAbsurdSizeAndATailThatPointsOutsideShowNothing) {
+    Files::Replace(
+        content.Path() / "ZoItemFX/FarholtWindforce/windforce_hit.json",
+        R"({"parts":[{"maxParticles":2000000000,"size":[1,1],"particleLife":[1,1],"colors":[-1]}]})");
+    for (int hit = 0; hit < 2; ++hit) ZoFarholtWindforceHitFx::Spawn({}, NoTurn);
+    EXPECT_FALSE(World::Current().Find<ZoFarholtWindforceHitFx>());
+    EXPECT_EQ(Logged("without a sound number"), 1);
+
+    Files::Replace(content.Path() / (Own + "shapes.json"), R"({"shapes":[
+        {"key":"good","parts":[{"mesh":{"v":[0,0,0,0,0,1,0,0,1,0,0,1,0,0,1],"i":[0,1,2]},"tex":["blade_ice_0000"]}]},
+        {"key":"bad","parts":[{"mesh":{"v":[0,0,0,0,0,1,0,0,1,0,0,1,0,0,1],"i":[0,1,3]},"tex":["star_ice_0000"]}]}]})");
+    Files::Replace(content.Path() / (Own + "effects.json"),
+                   R"({"effects":[{"id":7,"main":{"tex":"blade_fire_","numTex":1},
+        "tails":[{"type":3,"shape":"good"},{"type":3,"shape":"bad"}]}]})");
+    ASSERT_TRUE(ZoFarholtWeaponFx::TryAttach(plug, Sword, 1, 7));
+    EXPECT_EQ(Shown("blade_ice").size(), 2u);
+    EXPECT_TRUE(Shown("star_ice").empty());
 }
 
 TEST_F(WeaponFx, ATableThatIsShorterThanItSaysKnowsNobody) {
@@ -186,6 +207,14 @@ TEST_F(WeaponFx, AurasAreForTheTenBestWhoLiveAndOnlyWhenAskedFor) {
     plug.Add<NetworkTarget>().Dead = true;
     Pass(0.01);
     EXPECT_TRUE(Shown().empty());
+}
+
+TEST_F(WeaponFx, ANewAuraDoesNotGiveAwayWhoSneaks) {
+    Settings::SetInt("ZO.RankAura", 1);
+    ZoPerformanceVisual::Attach(plug, ZoVisualKind::Player)->SetStealthHidden(true);
+    ZoRankAura::Apply(plug, 1);
+    ASSERT_FALSE(Shown().empty());
+    for (const BoardRenderer* layer : Shown()) EXPECT_TRUE(layer->Hidden());
 }
 
 }  // namespace

@@ -81,7 +81,7 @@ std::optional<Vec3> ZoSkillFxRenderer::AreaPoint(const MagicProcessInfo& step) {
 std::optional<Vec3> ZoSkillFxRenderer::ImpactPoint(const MagicProcessInfo& step) {
     const Skill* skill = ZoSkillCatalog::TryGet(step.SkillId);
     if (step.Stage != SkillStep::Effect || step.TargetId != -1 || (!step.X && !step.Z) || !skill ||
-        skill->Moral != Rules::OnFoe || (!skill->ProjectileFx && !Rules::HasType(*skill, 2)))
+        skill->Moral != Rules::OnFoe || (skill->ProjectileFx <= 0 && !Rules::HasType(*skill, 2)))
         return {};
     Vec3 point(step.X, step.Y, step.Z);
     float ground = 0;

@@ -9,6 +9,7 @@
 #include "engine/draw/board_renderer.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
+#include "quality/performance_visual.h"
 
 namespace ZoMobile {
 
@@ -95,6 +96,8 @@ void ZoRankAura::SetTier(int tier) {
         ++i;
     }
     RefreshVisibility();
+    // It must not give away somebody who is hidden.
+    if (auto* visual = Owner().Get<ZoPerformanceVisual>()) visual->Refresh();
 }
 
 void ZoRankAura::Clear() {
