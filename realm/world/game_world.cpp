@@ -255,6 +255,13 @@ void GameWorld::Act(Being& being, double now) {
     }
 }
 
+/// The nearest place between the town's two rows of stalls, and clear of its houses.
+static Vec3 InMarketLane(const Vec3& place) {
+    constexpr float halfWidth = 10, southEnd = 486;
+    return {std::clamp(place.x, TownSquare.x - halfWidth, TownSquare.x + halfWidth), place.y,
+            std::max(place.z, southEnd)};
+}
+
 void GameWorld::Stroll(Being& being, double now) {
     // Told twice a second, as clients tell of their own steps, and as fast as figures walk.
     constexpr float pace = 1.35f, every = 0.5f;
@@ -262,11 +269,27 @@ void GameWorld::Stroll(Being& being, double now) {
     being.nextStep = now + every;
     const Vec3 way = being.goal - being.position;
     const float length = std::hypot(way.x, way.z);
-    if (length > 0.01f && being.goal != Vec3(0))
-        return Walk(being, being.position + way * std::min(1.0f, pace * every / length), 13, 3);
+    if (length > 0.01f && being.goal != Vec3(0)) {
+        const Vec3 next = being.position + way * std::min(1.0f, pace * every / length);
+        if (!IsHero(being) || !BumpsIntoSomebody(being, next)) return Walk(being, next, 13, 3);
+    }
     Walk(being, being.position, 0, 0);
     being.goal = being.home + Vec3(Random(being.walksAround), 0, Random(being.walksAround));
+    if (IsHero(being)) being.goal = InMarketLane(being.goal);
     being.nextStep = now + 4 + Random(3);
+}
+
+bool GameWorld::BumpsIntoSomebody(const Being& being, const Vec3& next) const {
+    constexpr float armsLength = 1.5f;
+    for (const auto& [id, other] : everybody_) {
+        if (other == &being || other->zone != being.zone) continue;
+        auto from = [at = other->position](const Vec3& place) {
+            return std::hypot(place.x - at.x, place.z - at.z);
+        };
+        // Who is too near already may walk away.
+        if (from(next) < armsLength && from(next) < from(being.position)) return true;
+    }
+    return false;
 }
 
 void GameWorld::Fight(Being& being, double now) {

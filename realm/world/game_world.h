@@ -84,6 +84,7 @@ private:
     void Add(Being& being, std::uint16_t id);
     void Act(Being& being, double now);
     void Stroll(Being& being, double now);
+    bool BumpsIntoSomebody(const Being& being, const Vec3& next) const;
     void Fight(Being& being, double now);
     void Die(Being& killer, Being& victim);
     float Random(float most) { return std::uniform_real_distribution<float>(-most, most)(random_); }

@@ -86,6 +86,16 @@ TEST(Json, SaysWhatIsWrong) {
     EXPECT_THROW(ParseJson(std::string(100'000, '[')), JsonError);
 }
 
+TEST(Json, AmongManyKeysTheLastOfANameHolds) {
+    std::string text = "{";
+    for (int key = 0; key < 100'000; ++key) text += "\"k" + std::to_string(key) + "\": 0,";
+    const JsonValue read = ParseJson(text + R"("k3": 1, "k32": 2, "k99999": 3})");
+    EXPECT_EQ(read.Entries().size(), 100'000u);
+    EXPECT_EQ(read["k3"].AsInteger(), 1);
+    EXPECT_EQ(read["k32"].AsInteger(), 2);
+    EXPECT_EQ(read["k99999"].AsInteger(), 3);
+}
+
 TEST(Settings, SurviveARestartAndABrokenFile) {
     Files::TemporaryFolder folder;
     auto file = folder.Path() / "settings.json";

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/clock.h"
+#include "base/files.h"
 #include "catalogs/item_visuals.h"
 #include "catalogs/weapon_types.h"
 #include "character/character_prefabs.h"
@@ -211,6 +212,31 @@ TEST_F(Figures, ClassesWithoutAFigureAreTold) {
     EXPECT_TRUE(ZoCleanCharacterPrefabs::TryPrepare(12, 216));
     EXPECT_FALSE(Make(11, 213));
     EXPECT_EQ(error, "Clean prefab missing: CharacterCleanPrefabs/r11_c213");
+}
+
+TEST_F(Figures, ACostumeCoversTheArmourWhereItsModelsAreThere) {
+    constexpr std::uint32_t Helmet = 508003000, FamilyTop = 508001000, Robe = 600001000, Unmade = 601001000;
+    Files::TemporaryFolder folder;
+    Files::Replace(folder.Path() / "ZoItemVisualMap.txt",
+                   "B,508003000,0,29000300,7\nB,508001000,0,29000100,5\nB,508002000,0,29000200,6\n"
+                   "B,600001000,0,29100100,5\nB,601001000,0,29200100,5\n");
+    for (const char* stem :
+         {"2_9001_30_0", "2_9001_10_0", "2_9001_20_0", "2_9001_50_0", "2_9101_10_0", "2_9101_20_0"})
+        Files::Replace(folder.Path() / "CharacterCleanArmor" / (std::string(stem) + ".object.json"), "{}");
+    AssetStore::Unmount(Tests::Assets());
+    AssetStore::Mount(folder.Path());
+    ZoItemVisualDatabase::Reset();
+    const Worn armour{1, 2, 3, 4, 5, 6, 7, 8};
+    const struct {
+        ZoCleanArmorMount::Costume costume;
+        Worn shown;
+    } cases[] = {
+        {{.helmet = Helmet, .top = FamilyTop}, {Helmet, FamilyTop, 3, FamilyTop + 1000, 5, FamilyTop, 7, 8}},
+        {{.top = Robe}, {1, Robe, 3, Robe, 5, 6, 7, 8}},
+        {{.top = Unmade}, armour},
+        {{.helmet = Helmet, .hideHelmet = true}, {0, 2, 3, 4, 5, 6, 7, 8}},
+        {{.helmet = Helmet, .top = Robe, .hideCostume = true}, armour}};
+    for (const auto& c : cases) EXPECT_EQ(ZoCleanArmorMount::AsShown(armour, c.costume, 1, 101), c.shown);
 }
 
 }  // namespace

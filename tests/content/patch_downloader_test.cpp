@@ -168,4 +168,48 @@ TEST_F(PatchServer, OffersNewerAppsOnlyWhereTheyAreNewer) {
     ZoApkVersion::Set(0);
 }
 
+TEST_F(PatchServer, StoresNoMoreThanTheManifestPromised) {
+    spoil = [](const std::string& path, Realm::WebAnswer& answer) {
+        if (path.starts_with("Android")) answer.body.resize(4'000'000, 'w');
+    };
+    EXPECT_THAT(Run(), testing::StartsWith("-İndirme tamamlanamadı"));
+    EXPECT_LE(patch.Progress().DownloadedBytes, 3 * std::int64_t(files[Map].size())) << "in three attempts";
+}
+
+TEST_F(PatchServer, FollowsAHostThatHasMoved) {
+    spoil = [&](const std::string& path, Realm::WebAnswer& answer) {
+        if (path.starts_with("new/"))
+            answer = {.body = files.at(path.substr(4))};
+        else
+            answer = {.status = 301, .headers = {{"Location", "/m/new/" + Replaced(path, " ", "%20")}}};
+    };
+    EXPECT_EQ(Run(), "+patched");
+    EXPECT_TRUE(Installed(Map) == files[Map]);
+}
+
+TEST_F(PatchServer, FetchesFilesOnDemandOnceAndOnlyThoseAskedFor) {
+    float progress = 0;
+    auto demand = [&](const char* prefix) {
+        std::string result;
+        Routine fetch = patch.EnsureOnDemand(
+            prefix, [&](float share) { progress = share; },
+            [&](bool done, const std::string& why) { result = (done ? "+" : "-") + why; });
+        for (; fetch.Step(); Clock::BeginFrame()) std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        return result;
+    };
+    EXPECT_EQ(demand("res_gmpanel_"), "-Patch bilgisi yok.");
+    const std::string wanted = "Android/RES_gmpanel_a.bundle", other = "Android/res_gmpanel_b.bundle";
+    files[wanted] = files[other] = "panel";
+    Publish(8);
+    ASSERT_EQ(Run(), "+patched");
+    EXPECT_EQ(Installed(wanted), "(none)");
+
+    EXPECT_EQ(demand("res_gmpanel_a"), "+");
+    EXPECT_EQ(progress, 1);
+    EXPECT_EQ(Installed(wanted) + Installed(other), "panel(none)");
+    loop.Do([&] { files[wanted] = files[other] = "wrong"; });
+    EXPECT_EQ(demand("res_gmpanel_a"), "+") << "it is there already";
+    EXPECT_THAT(demand("res_gmpanel_"), testing::StartsWith("-İndirme tamamlanamadı: " + other));
+}
+
 }  // namespace ZoMobile

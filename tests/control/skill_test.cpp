@@ -1,12 +1,16 @@
+#include "base/numbers.h"
 #include "catalogs/combat_skill_rules.h"
+#include "control/skills/arrow_gate.h"
 #include "control/skills/ground_skill_target.h"
 #include "control/skills/skill_range.h"
 #include "control/skills/skill_supplies.h"
+#include "control/targets/line_of_sight.h"
 #include "session/items/items.h"
 #include "session/nearby/nearby.h"
 #include "session/self/magic.h"
 #include "session/self/self.h"
 #include "tests/control/fight_rig.h"
+#include "world/terrain/ground.h"
 
 namespace ZoMobile {
 
@@ -308,6 +312,73 @@ TEST_F(SkillTest, SomeItemsServeInPlaceOfOthers) {
     EXPECT_TRUE(has({.UseItem = 379'059'000}));
     rig->Self().SelfInfo().ClassId = 103;
     EXPECT_FALSE(has({.UseItem = 379'059'000}));
+}
+
+TEST_F(SkillTest, ArrowsWaitForTheLastHitAndVolleysForEachOther) {
+    constexpr u32 Plain = 108500, OtherVolley = 108555, Sequence = 108560;
+    const struct {
+        u32 first, next;
+        float flight;
+        bool hunts;
+        float wait;
+    } cases[] = {{Plain, Plain, 0.4f, false, 0.9f},       {Plain, Plain, 0.4f, true, 0.65f},
+                 {Volley, Volley, 0.1f, false, 1.25f},    {Volley, OtherVolley, 0.1f, true, 0.55f},
+                 {Sequence, Sequence, 0.1f, false, 0.7f}, {Sequence, Sequence, 0.1f, true, 0.35f}};
+    Wait(2);
+    for (const auto& c : cases) {
+        ArrowGate gate;
+        const float start = Clock::Time(), landing = gate.MarkFlight({.Id = c.first}, c.flight);
+        EXPECT_GT(gate.FlyingReadyAt({.Id = Plain}, c.hunts), landing) << "none leaves while one flies";
+        Wait(c.flight + 0.001);
+        gate.MarkHit();
+        gate.EndFlight(landing);
+        EXPECT_NEAR(gate.FlyingReadyAt({.Id = c.next}, c.hunts) - start, c.wait, 0.01f)
+            << c.first << " " << c.next;
+    }
+}
+
+TEST_F(SkillTest, AShotThatEndsInTheGroundIsReportedAsFallen) {
+    TakeBow();
+    Target(10);
+    ASSERT_TRUE(Use(Volley));
+    Hear(1, Volley, 10);
+    auto& hill = SceneObject::Make("Hill").Add<MeshCollider>();
+    hill.SetMesh(CollisionMesh::Make({{90, 13, 104}, {90, 13, 107}, {110, 13, 107}, {110, 13, 104}},
+                                     {0, 1, 2, 0, 2, 3}));
+    WorldGround::AddOverlay(hill);
+    const auto z = i16(RoundToInt(ZoLineOfSight::GroundHit({100, 10, 100}, {100, 10, 110}, 1)->z));
+    Acts();
+    Frames(60);
+    EXPECT_THAT(Acts(), ElementsAre(Step(2, Volley, 10, 0, 0, 0, 1), Step(3, Volley, 0xFFFF, 100, 13, z, 1),
+                                    Packet(WizMagicProcess, u8(4), Volley, u16(321), u16(0xFFFF), i16(100),
+                                           i16(13), z, i16(-101), i16(1), i16(0), i16(0))));
+    EXPECT_EQ(notices->last, "Volley: mermi zemine çarptı");
+}
+
+TEST_F(SkillTest, ARepeatSlotGoesOnByItselfWhileItsClassAndManaAllow) {
+    using Kind = RepeatedSkills::Kind;
+    constexpr u32 Minor = 108705;
+    ZoSkillCatalog::Use(
+        {{.Id = Minor, .Name = "Minor", .Mana = 10, .CastAnimation = 1, .PrimaryType = 3, .Moral = 1}});
+    RepeatedSkills& repeats = casting->Repeats();
+    SelfPlayerInfo& self = rig->Self().SelfInfo();
+    repeats.Toggle(Kind::Minor);
+    EXPECT_EQ(notices->last, "Minör kullanılamıyor.");
+
+    self.ClassId = 108;
+    rig->Self().OnSelfStatsChanged(self);
+    repeats.Toggle(Kind::Minor);
+    Frames(50);
+    EXPECT_THAT(Acts(), testing::AllOf(testing::SizeIs(testing::AllOf(testing::Ge(9u), testing::Le(10u))),
+                                       testing::Each(Step(3, Minor, 321))));
+    self.MP = 9;
+    Frames(20);
+    EXPECT_THAT(Acts(), IsEmpty());
+    EXPECT_TRUE(repeats.Runs(Kind::Minor)) << "it waits for mana";
+    self.MP = 500;
+    repeats.Toggle(Kind::Minor);
+    Frames(20);
+    EXPECT_THAT(Acts(), IsEmpty());
 }
 
 }  // namespace ZoMobile

@@ -1,5 +1,6 @@
 #include "actors/character_stats.h"
 #include "actors/network_target.h"
+#include "base/numbers.h"
 #include "control/walking/camera_drag.h"
 #include "control/walking/camera_rig.h"
 #include "control/walking/joystick_layout.h"
@@ -221,6 +222,65 @@ TEST_F(Walking, BeyondTheTerrainOnlyWhatIsSolidCarries) {
     }
     EXPECT_GT(lowest, 18.5f) << "who steps off is put back";
     EXPECT_NEAR(At().x, -50, 0.1f) << "onto the pier, not where the terrain was left";
+}
+
+TEST_F(Walking, TheOtherThumbTurnsTheCameraAndTapsButtonsWhileTheStickIsHeld) {
+    using enum InputEvent::Kind;
+    Canvas& canvas = *UiRect::Of(stick->Owner())->InCanvas();
+    CameraDragArea::Add(canvas).Owner().SetSiblingIndex(0);
+    int taps = 0;
+    Button& button = AddButton(canvas.Root(), "Skill", Place::At(Corner::TopRight, {0, 0}, {200, 200}), {},
+                               "", {}, [&] { ++taps; });
+    auto other = [&](InputEvent::Kind kind, Vec2 at) {
+        Input::Push({.kind = kind, .pointer = 1, .position = at});
+        Frames(1);
+    };
+    Frames(60);
+    Pull({0, 1});
+
+    const Vec2 middle = UiRect::Of(button.Owner())->ScreenArea().Center();
+    other(PointerDown, middle);
+    other(PointerUp, middle);
+    EXPECT_EQ(taps, 1);
+    EXPECT_NEAR(rig3->Yaw(), 0, 0.01f);
+
+    other(PointerDown, {600, 400});
+    other(PointerMove, {700, 400});
+    other(PointerMove, {960, 400});
+    other(PointerUp, {960, 400});
+    EXPECT_NEAR(rig3->Yaw(), 90, 0.5f) << "a degree for four pixels";
+    const float from = At().x;
+    Frames(25);
+    EXPECT_GT(At().x, from + 1.5f) << "the stick still walks, now eastwards";
+}
+
+TEST_F(Walking, TiltTurnsTheViewFromHowThePhoneWasHeld) {
+    Device device;
+    device.phone = true;
+    device.attitude = FromEuler({0, 40, 0});
+    Device::Use(&device);
+    GyroLook look;
+    auto turned = [&](float heldAt, bool freeLook = true) {
+        device.attitude = FromEuler({0, heldAt, 0});
+        float yaw = 0;
+        for (int frame = 0; frame < 60; ++frame) {
+            Frames(1);
+            yaw += look.Follow(freeLook).x;
+        }
+        return RoundToInt(yaw);
+    };
+    ZoCameraMotionSettings::Set({.enabled = true, .horizontal = 2});
+    EXPECT_EQ(turned(40), 0);
+    EXPECT_EQ(turned(50), 20);
+    ++device.screenTurns;
+    EXPECT_EQ(turned(120), 0) << "turned over, it is level anew";
+    EXPECT_EQ(turned(100, false), 0) << "only while the eye is held";
+    ZoCameraMotionSettings::Set({.enabled = true, .invertX = true, .onlyFreeLook = false});
+    EXPECT_EQ(turned(100, false), 0);
+    EXPECT_EQ(turned(110, false), -10);
+    ZoCameraMotionSettings::Set({});
+    EXPECT_EQ(turned(130), 0);
+    Device::Use(nullptr);
 }
 
 }  // namespace ZoMobile

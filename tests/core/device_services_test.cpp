@@ -12,6 +12,7 @@
 #include "core/connection_probe.h"
 #include "core/picture_in_picture.h"
 #include "core/ui_refresh.h"
+#include "core/world_scenes.h"
 #include "engine/canvas/graphic.h"
 #include "engine/platform/frame_pace.h"
 #include "engine/sound/sound.h"
@@ -186,3 +187,16 @@ TEST(ConnectionProbe, OneRunAtATimeReportsEveryTarget) {
 }
 
 }  // namespace
+
+TEST(WarZone, OnlyADesktopWithoutTheLightSceneLoadsTheWholeOne) {
+    Device device;
+    Device::Use(&device);
+    EXPECT_EQ(FindWorldScene(71), "World_Grestan_Zone71");
+    device.phone = true;
+    EXPECT_EQ(FindWorldScene(71), "World_Grestan_Zone71_Streamed") << "even if it is missing";
+    device.phone = false;
+    Scenes::Register("World_Grestan_Zone71_Streamed", [] {});
+    EXPECT_EQ(FindWorldScene(71), "World_Grestan_Zone71_Streamed");
+    Device::Use(nullptr);
+    FrameLoop::Reset();
+}

@@ -1,4 +1,5 @@
 #include "realm/realm.h"
+#include "realm/world/game_world.h"
 #include "session/entry/account.h"
 #include "session/entry/entry.h"
 #include "session/items/items.h"
@@ -237,6 +238,26 @@ TEST(PracticeRealm, TwoPlayersTradeAndSeeWhatTheOtherTakesOff) {
                 hears(other, toOther, 7));
     EXPECT_EQ(ReadAt<std::uint32_t>(toOne, 2), one->Self().SelfInfo().Gold - 400);
     EXPECT_EQ(ReadAt<std::uint32_t>(toOther, 2), other->Self().SelfInfo().Gold + 400);
+}
+
+TEST(PracticeRealm, NeighboursKeepClearOfStallsAndOfWhoStandsThere) {
+    Realm::GameWorld world;
+    const Vec3 spot = world.Add(Realm::MakeHero("Idler", 1, 101, 1, Realm::TownSquare)).position;
+    const Vec3 stalls[] = {
+        {803.5f, 4.8f, 498}, {803.5f, 4.8f, 508}, {831.5f, 4.8f, 498}, {831.5f, 4.8f, 508}};
+    const Realm::Hero& korhen = *world.FindHero("Korhen");
+    float walked = 0;
+    for (double now = 1; now < 3600; now += 0.5) {
+        const Vec3 before = korhen.position;
+        world.Step(now);
+        walked += glm::distance(before, korhen.position);
+        for (const char* name : {"Korhen", "Bestrin", "Avelune"}) {
+            const Vec3 at = world.FindHero(name)->position;
+            ASSERT_GT(glm::distance(at, spot), 1) << name;
+            for (const Vec3& stall : stalls) ASSERT_GT(glm::distance(at, stall), 3) << name;
+        }
+    }
+    EXPECT_GT(walked, 1000);
 }
 
 }  // namespace ZoMobile

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/clock.h"
+#include "base/crypto.h"
 #include "base/files.h"
 #include "base/log.h"
 #include "engine/assets/asset_store.h"
@@ -10,6 +11,7 @@
 #include "engine/draw/light.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/model_asset.h"
+#include "engine/draw/model_data.h"
 #include "engine/draw/pictures.h"
 #include "engine/draw/shapes.h"
 #include "engine/draw/sprite.h"
@@ -174,6 +176,40 @@ TEST_F(Models, MaterialsAndScenesComeFromFiles) {
     FrameLoop::Step();
     EXPECT_THAT(screen.At(160, 120), IsColor(Color(0, 0.5f, 0, 1)));
     EXPECT_EQ(AssetStore::Load<Sprite>("paint/dot")->Picture(), AssetStore::Load<Texture>("paint/dot"));
+}
+
+TEST(ModelFiles, ThatWouldEatTheStackOrTheMemoryAreRefused) {
+    auto refusal = [](const std::string& members) -> std::string {
+        const std::string text = R"({"asset": {"version": "2.0"}, )" + members + "}";
+        try {
+            DecodeModel({"hostile.gltf", Bytes(text.begin(), text.end())});
+            return "read";
+        } catch (const std::exception& error) {
+            return error.what();
+        }
+    };
+    auto chain = [](int length) {
+        std::string nodes = R"("nodes": [)";
+        for (int i = 1; i < length; ++i) nodes += R"({"children": [)" + std::to_string(i) + "]},";
+        return nodes + "{}]";
+    };
+    auto pictures = [](const Bytes& png, int count, std::size_t start = 0) {
+        const std::string length = R"("byteLength": )" + std::to_string(png.size());
+        std::string text = R"("buffers": [{"uri": "data:application/octet-stream;base64,)" + ToBase64(png) +
+                           R"(", )" + length + R"(}], "bufferViews": [{"buffer": 0, "byteOffset": )" +
+                           std::to_string(start) + ", " + length + R"(}], "images": [)";
+        while (count--)
+            text += std::string(R"({"bufferView": 0, "mimeType": "image/png"})") + (count ? "," : "]");
+        return text;
+    };
+    EXPECT_EQ(refusal(R"("extras": )" + std::string(16'000, '[') + std::string(16'000, ']')),
+              "JSON nested too deeply");
+    EXPECT_EQ(refusal(chain(200)), "read");
+    EXPECT_EQ(refusal(chain(1000)), "the nodes of a model hang too deep");
+    const Bytes large = WritePng(1024, 1024, Bytes(4 << 20));
+    EXPECT_EQ(refusal(pictures(large, 2)), "read");
+    EXPECT_EQ(refusal(pictures(large, 70)), "a model with too many pixels");
+    EXPECT_EQ(refusal(pictures(large, 1, 1'000'000)), "a view of a model lies outside its buffer");
 }
 
 }  // namespace

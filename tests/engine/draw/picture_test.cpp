@@ -36,6 +36,20 @@ TEST(Pictures, JpegToo) {
     EXPECT_THROW(ReadPicture(ByteSpan(file).first(150)), DataError);
 }
 
+TEST(Pictures, AJpegOfEndlessScansIsRefused) {
+    auto progressive = [](int scans) {
+        Bytes file = *FromBase64(Jpeg);
+        auto marker = [&](std::uint8_t kind) { return std::ranges::search(file, Bytes{0xFF, kind}).begin(); };
+        marker(0xC0)[1] = 0xC2;
+        file.erase(marker(0xDA), file.end());
+        while (scans--) file.insert(file.end(), {0xFF, 0xDA, 0, 8, 1, 1, 0, 0, 0, 0});
+        file.insert(file.end(), {0xFF, 0xD9});
+        return file;
+    };
+    EXPECT_EQ(DecodePicture(progressive(10)).height, 16);
+    EXPECT_THROW(DecodePicture(progressive(5000)), DataError);
+}
+
 TEST(Pictures, BrokenOnesAreRefused) {
     const Bytes file = WritePng(2, 2, Corners);
     EXPECT_THROW(ReadPicture(ByteSpan(file).first(file.size() - 30)), DataError);

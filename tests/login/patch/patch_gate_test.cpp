@@ -77,6 +77,19 @@ TEST_F(PatchGate, AnOldAppIsOfferedANewerOneOrHasToGetIt) {
     EXPECT_EQ(TextOf("Title"), "Yeni uygulama sürümünü yüklemelisin");
 }
 
+TEST_F(PatchGate, AnAppTooOldForTheContentGetsNoFurther) {
+    ZoApkVersion::Set(5);
+    server.SetFault([](const std::string& path, Realm::WebAnswer& answer) {
+        if (path.ends_with("version.json")) answer.body.insert(1, R"("minApkVersion": 6,)");
+    });
+    Start();
+    Shows("Yeni uygulama sürümünü yüklemelisin");
+    for (int i = 0; i < 20; ++i) Frame();
+    EXPECT_FALSE(Seen("Later"));
+    EXPECT_EQ(Named("Retry").GetBelow<Label>()->Text(), "Yeni sürümü indir");
+    EXPECT_FALSE(ZoPatchGate::LoginReady());
+}
+
 TEST_F(PatchGate, ScreenTellsHowFarItIs) {
     ZoPatchView view(SceneObject::Make("Gate"), nullptr);
     auto shown = [] {

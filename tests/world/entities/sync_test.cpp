@@ -282,4 +282,13 @@ TEST_F(SyncTest, WhoLeavesAndIsBackAtOnceIsBuiltAfresh) {
     EXPECT_FALSE(log.Has("ZOMOBILE_VIS_BUILD"));
 }
 
+TEST_F(SyncTest, APlayerWhoseFigureWasLostIsBuiltAgain) {
+    rig.Receive(WizUserInout, u8(1), u8(0), u16(9), Realm::PlayerRecord(Player(9)).View());
+    Frames(20);
+    ASSERT_TRUE(sync->FindPlayer(9));
+    sync->FindPlayer(9)->Destroy();
+    Frames(200);
+    EXPECT_TRUE(sync->FindPlayer(9));
+}
+
 }  // namespace ZoMobile
