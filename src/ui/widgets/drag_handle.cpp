@@ -24,7 +24,7 @@ void SocialDragHandle::OnDrag(PointerEvent& event) {
     event.click = false;
     Panel->Owner().SetSiblingIndex(-1);
     const Canvas* canvas = Panel->InCanvas();
-    const float factor = canvas ? std::max(canvas->Root().Factor(), 1.0f) : 1;
+    const float factor = canvas ? std::max(canvas->Root().Factor(), LeastFactor) : 1;
     Panel->SetPosition(Panel->Position() + event.moved / factor);
     Clamp(Panel.Get());
 }
@@ -43,6 +43,7 @@ void MakeMovable(UiRect& panel, const Component& grip, const std::string& key) {
     auto& handle = grip.Owner().Add<SocialDragHandle>();
     handle.Panel = &panel;
     handle.PreferenceKey = key;
+    handle.LeastFactor = 0.01f;
 }
 
 }  // namespace ZoMobile

@@ -15,6 +15,8 @@ public:
     Ref<UiRect> Panel;
     /// When set, the position is stored under this and ".X", ".Y" at the end of each drag.
     std::string PreferenceKey;
+    /// The finger's way is divided by the canvas's factor, or by this where that is smaller.
+    float LeastFactor = 1;
 
     /// By the shortest way into its parent; one that is too large ends at the left and lower edge.
     static void Clamp(UiRect* panel);

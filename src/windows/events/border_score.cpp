@@ -17,9 +17,8 @@ namespace {
 void StyleText(const ZoUif::Node& node, Label& label, float scale) {
     const bool left =
         node.id == "str_name" || node.text == "Frag:" || node.text == "Altar" || node.text == "End";
-    // This layout keeps red in the lowest byte.
     label.SetStyle({.size = RoundEven(scale * float(std::max(9, node.fontHeight + 2))),
-                    .color = {node.color.b, node.color.g, node.color.r, node.color.a},
+                    .color = node.color,
                     .align = left ? Corner::Left : Corner::Center,
                     .bold = true,
                     .wrap = false});

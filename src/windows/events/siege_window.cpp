@@ -48,6 +48,9 @@ void ZoCswWindow::Bind(TarrowOnlineSession& session) {
     Listen(session.Siege().OnOwnerNamed, [this](std::uint16_t clan, std::uint16_t mark) {
         ZoClanMarkStore::RequestIfNeeded(*Session(), clan, mark);
     });
+    // The owner may have been named while this world was still loading.
+    if (const SiegeFamily& siege = session.Siege(); siege.CswOwnerClanId != 0)
+        ZoClanMarkStore::RequestIfNeeded(session, siege.CswOwnerClanId, siege.CswOwnerMark);
     Listen(ZoClanMarkStore::OnMarkReady, [this](std::uint16_t) { rowsDirty_ = true; });
     Refresh();
 }
@@ -91,7 +94,9 @@ void ZoCswWindow::Refresh() {
 
 void ZoCswWindow::ShowWindow(bool on) {
     SetShown(situation_.View(), on);
-    if (on && Session()) Fill();
+    if (!on || !Session()) return;
+    situation_.View()->Object()->SetSiblingIndex(-1);
+    Fill();
 }
 
 void ZoCswWindow::Fill() {

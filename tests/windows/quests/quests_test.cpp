@@ -6,6 +6,7 @@
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/shapes.h"
 #include "engine/physics/collider.h"
+#include "engine/scene/scene.h"
 #include "session/events/border.h"
 #include "session/items/items.h"
 #include "session/self/labour.h"
@@ -16,6 +17,7 @@
 #include "windows/events/collection_race_window.h"
 #include "windows/events/registration_window.h"
 #include "windows/events/siege_window.h"
+#include "windows/items/loot/drop_search.h"
 #include "windows/quests/labour_controller.h"
 #include "windows/quests/npc_menu.h"
 #include "windows/quests/quest_catalog.h"
@@ -123,6 +125,52 @@ TEST_F(QuestsTest, PanelsComeBackOntoTheScreenAndGoWithTheirEvents) {
     EXPECT_FALSE(Seen("ZoCswRank") || Seen("RankButton") || Seen("btn_siegewarfare_situation"));
 }
 
+TEST_F(QuestsTest, TheScorePanelKeepsItsLayoutsColoursAndStaysUnderTheFinger) {
+    ZoUif::Node layout = ZoUif::Open("UI/ZO/re_borderdff");
+    for (ZoUif::Node& node : layout.children)
+        if (node.id == "str_dorvakscore") node.color = Color(1, 0, 0, 1);
+    Files::Replace(rig.folder.Path() / "UI/ZO/re_borderdff.bytes", ZoUif::Write(layout));
+    AssetStore::Reset();
+    AssetStore::Mount(rig.folder.Path());
+    With<ZoBorderScorePanel>();
+    Enter(84);
+    Frames(2);
+    EXPECT_EQ(Named("str_dorvakscore").Get<Label>()->GetColor(), Color(1, 0, 0, 1));
+
+    ASSERT_LT(canvas->Factor(), 1);
+    const UiRect& panel = *UiRect::Of(Named("ZO_BorderScore"));
+    const Vec2 from = panel.ScreenArea().Center(), way(-300, -150);
+    Input::Push({.kind = InputEvent::Kind::PointerDown, .pointer = 0, .position = from});
+    Frames(1);
+    Input::Push({.kind = InputEvent::Kind::PointerMove, .pointer = 0, .position = from + way});
+    Frames(1);
+    EXPECT_LT(glm::distance(panel.ScreenArea().Center(), from + way), 1);
+}
+
+TEST_F(QuestsTest, TheBridgesHaveARegistrationOfTheirOwn) {
+    With<ZoBorderDefenceWindow, ZoTolvennWindow>();
+    rig.Receive(WizEvent, u8(7), i16(100), u16(120));
+    EXPECT_TRUE(Seen("ZoTolvennWindow"));
+    EXPECT_FALSE(Seen("ZoBorderDefenceWindow"));
+    Click("BorderJoin");
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(Varlock, u8(0x92), u16(11)), Packet(WizEvent, u8(8))));
+    Enter(87);
+    EXPECT_FALSE(Seen("ZoTolvennWindow"));
+}
+
+TEST_F(QuestsTest, ARandomRewardShowsItsPoolUntilTheRaceEnds) {
+    With<ZoCollectionRaceWindow>();
+    rig.Receive(Varlock, u8(0xD0), u8(4), u16(1), u8(3), u32(389132000));
+    rig.Receive(Varlock, u8(0xAF), u8(0), u16(101), u16(5), Bytes(8), u32(900004000), u32(1), u8(0), u8(3),
+                Bytes(90), u32(60), u16(0), u16(9), u8(0), GameText{"Av"}, u8(21));
+    Named("requital_0").FindBelow("btn_return")->Get<Button>()->Click();
+    Frames(2);
+    const auto& preview = *Named("CollectionRaceRewardPreview").Get<ZoDropSearchWindow>();
+    EXPECT_TRUE(preview.Visible());
+    rig.Receive(Varlock, u8(0xAF), u8(4));
+    EXPECT_FALSE(preview.Visible() || Seen("ZoCollectionRace"));
+}
+
 TEST_F(QuestsTest, MiningNeedsItsToolAndEndsWithTheFirstStep) {
     player->Owner().SetTag("Player");
     player->PlaceAt({610, 10, 350});
@@ -169,6 +217,16 @@ TEST_F(QuestsTest, TheMapsDoorFollowsItsNpcAndOpensWhenThatDies) {
     Frames(20);
     EXPECT_FALSE(wall.Enabled());
     EXPECT_EQ(door.Position().y, 8);
+}
+
+TEST_F(QuestsTest, EachWorldHasItsOwnDoors) {
+    const auto& own = SceneObject::Make("Door").Add<ZoCswMapObject>();
+    {
+        World::Scope second(Scenes::Create("World_Second").InWorld());
+        const auto& other = SceneObject::Make("Door").Add<ZoCswMapObject>();
+        EXPECT_EQ(ZoCswMapObject::TryGet(0), &other);
+    }
+    EXPECT_EQ(ZoCswMapObject::TryGet(0), &own);
 }
 
 TEST_F(QuestsTest, ABridgeFallsWhereAShutOneHasJustGone) {
