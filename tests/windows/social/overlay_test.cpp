@@ -126,6 +126,17 @@ TEST_F(OverlayTest, WithoutTheHubAToastLeadsToTheClassicWindow) {
     EXPECT_THAT(Toast(), HasSubstr("Henüz özel mesaj yok."));
 }
 
+TEST_F(OverlayTest, ARequestThatNobodyWaitsForDoesNotBlockWhispersForGood) {
+    ASSERT_TRUE(GameSession::Current().ActiveSession()->Chat().SelectChatTarget("Marisk"));
+    rig.Sent();
+    Wait(7);
+    ZoSocialWindow::Whisper("Tuvarin");
+    EXPECT_TRUE(Sent(WizChatTarget).empty());
+    Wait(1.2);
+    ZoSocialWindow::Whisper("Tuvarin");
+    EXPECT_THAT(Sent(WizChatTarget), ElementsAre(AskPartner("Tuvarin")));
+}
+
 TEST_F(OverlayTest, TheInboxRemembersOnlyAPlaceOfItsOwn) {
     Hear(2, "Marisk", "hey");
     Drag(Seen("ACS_re_whisper_close_Marisk"), {-400, 0});

@@ -20,6 +20,8 @@ namespace {
 
 constexpr const char* HiddenKey = "ZO.PM.Hidden";
 constexpr float PartnerPatience = 5, PollSeconds = 0.3f;
+/// Longer than any window waits for a partner of its own.
+constexpr float AbandonedAfter = 8;
 
 }  // namespace
 
@@ -110,8 +112,9 @@ void Conversations::OpenWithPartner(const std::string& name) {
 
 void Conversations::OpenFromHud() {
     if (SocialHubView::OpenInbox()) return;
-    const auto unread = std::find_if(conversations_.rbegin(), conversations_.rend(),
-                                     [](const Conversation& conversation) { return conversation.Unread > 0; });
+    const auto unread =
+        std::find_if(conversations_.rbegin(), conversations_.rend(),
+                     [](const Conversation& conversation) { return conversation.Unread > 0; });
     if (unread != conversations_.rend()) return OpenWhisper(unread->Name);
     if (!conversations_.empty()) return OpenWhisper(conversations_.back().Name);
     if (inboxHidden_) ToggleInbox();
@@ -136,7 +139,8 @@ void Conversations::Send() {
     const std::string message(Trimmed(window_->Composer().Text()));
     if (!session || !active_ || message.empty() || !pendingName_.empty()) return;
     const std::string& name = active_->Name;
-    if (SameIgnoringCase(name, confirmedName_) && SameIgnoringCase(name, session->Chat().CurrentPrivateTarget()))
+    if (SameIgnoringCase(name, confirmedName_) &&
+        SameIgnoringCase(name, session->Chat().CurrentPrivateTarget()))
         return Deliver(name, message);
     overlay_.Dialogs.Notify(AskForPartner(name, message) ? "Hedef doğrulanıyor..." : "PM hedefi seçilemedi.");
 }
@@ -149,7 +153,8 @@ bool Conversations::AskForPartner(const std::string& name, std::string message) 
     return true;
 }
 
-void Conversations::PartnerAnswered(bool ok, const std::string& name, std::uint8_t rank, std::uint8_t authority) {
+void Conversations::PartnerAnswered(bool ok, const std::string& name, std::uint8_t rank,
+                                    std::uint8_t authority) {
     if (pendingName_.empty() || (ok && !SameIgnoringCase(name, pendingName_))) return;
     pendingName_.clear();
     const std::string message = std::exchange(pendingMessage_, "");
@@ -218,9 +223,12 @@ void Conversations::PollHub() {
 }
 
 void Conversations::Tick() {
+    // Whoever asked may have gone with the last zone, and the session takes no request while one is open.
+    if (auto* session = overlay_.Session()) session->Chat().ExpirePrivateTarget(AbandonedAfter);
     if (!pendingName_.empty() && Clock::RealSeconds() - pendingSince_ >= PartnerPatience) {
         // The session may have forgotten the request with its connection, and says nothing then.
-        if (!overlay_.Session()->Chat().ExpirePrivateTarget(PartnerPatience)) PartnerAnswered(false, "", 0, 0);
+        if (!overlay_.Session()->Chat().ExpirePrivateTarget(PartnerPatience))
+            PartnerAnswered(false, "", 0, 0);
     }
     if (!overlay_.Surface->InWorld().Shown()) {
         hubSignature_ = 0;
@@ -228,7 +236,8 @@ void Conversations::Tick() {
     }
     const float now = Clock::UnscaledTime();
     if (const Vec2 size = overlay_.Surface->Size(); std::exchange(canvasSize_, size) != size) RebuildInbox();
-    if (const bool lit = static_cast<int>(now) % 2 == 0; std::exchange(lit_, lit) != lit && inbox_) inbox_->Blink(lit);
+    if (const bool lit = static_cast<int>(now) % 2 == 0; std::exchange(lit_, lit) != lit && inbox_)
+        inbox_->Blink(lit);
     if (now >= nextPollAt_) {
         nextPollAt_ = now + PollSeconds;
         PollHub();
