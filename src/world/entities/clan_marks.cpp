@@ -23,7 +23,10 @@ struct Entry {
     Ref<Sprite> sprite;
 };
 std::map<std::uint16_t, Entry> byClan;
-std::set<std::uint16_t> pending;
+/// The version that each clan's open request was made for.
+std::map<std::uint16_t, std::uint16_t> pending;
+/// Clan and version. A server sends the mark that it has, whichever was wanted; asking again changes nothing.
+std::set<std::pair<std::uint16_t, std::uint16_t>> answered;
 std::array<Ref<Sprite>, Grades> gradeFlags;
 
 Picture ReduceLargeMark(Picture picture) {
@@ -43,17 +46,18 @@ void ZoClanMarkStore::Boot() {
     outdated = ClanFamily::OnClanMarksOutdated.Subscribe(Clear);
     byClan.clear();
     pending.clear();
+    answered.clear();
     gradeFlags = {};
 }
 
 void ZoClanMarkStore::RequestIfNeeded(TarrowOnlineSession& session, std::uint16_t clan,
                                       std::uint16_t version) {
     if (clan == 0 || version == 0 || pending.contains(clan) || Resolve(clan, version)) return;
-    if (session.Clan().RequestClanMark(clan)) pending.insert(clan);
+    if (!answered.contains({clan, version}) && session.Clan().RequestClanMark(clan)) pending[clan] = version;
 }
 
 void ZoClanMarkStore::StoreMark(std::uint16_t clan, std::uint16_t version, ByteSpan image) {
-    pending.erase(clan);
+    const auto request = pending.extract(clan);
     if (clan == 0 || image.empty()) return;
     auto decoded = DecodeClanMark(image);
     if (!decoded)
@@ -62,6 +66,7 @@ void ZoClanMarkStore::StoreMark(std::uint16_t clan, std::uint16_t version, ByteS
     const auto texture = Texture::Make(picture.width, picture.height, std::move(picture.pixels));
     texture->name = "ClanMark_" + std::to_string(clan) + "_v" + std::to_string(version);
     byClan[clan] = {version, Sprite::Whole(texture)};
+    if (request) answered.insert({clan, request.mapped()});
     OnMarkReady(clan);
 }
 
@@ -90,8 +95,11 @@ Ref<Sprite> ZoClanMarkStore::GradeFlag(std::uint8_t grade) {
 }
 
 void ZoClanMarkStore::Clear() {
-    pending.clear();
-    for (const auto& [clan, entry] : std::exchange(byClan, {})) OnMarkReady(clan);
+    std::set<std::uint16_t> dropped;
+    for (const auto& [clan, entry] : std::exchange(byClan, {})) dropped.insert(clan);
+    for (const auto& [clan, version] : std::exchange(pending, {})) dropped.insert(clan);
+    answered.clear();
+    for (std::uint16_t clan : dropped) OnMarkReady(clan);
 }
 
 void WearClan(SceneObject& actor, const ClanLook& clan, std::uint8_t race) {

@@ -3,6 +3,7 @@
 #include "windows/party/clan/clan_window.h"
 #include "windows/party/clan/crest_window.h"
 #include "world/entities/clan_mark_pictures.h"
+#include "world/entities/clan_marks.h"
 
 namespace ZoMobile {
 
@@ -33,6 +34,34 @@ TEST_F(ClanPageTest, TheRosterPagesAndForgetsWhoHasLeft) {
     rig->SetStage(SessionStage::Reconnecting);
     Click("btn_purge_ok");
     EXPECT_TRUE(Says("Sunucuya gönderilemedi."));
+}
+
+TEST_F(ClanPageTest, ResultsStandOnThePageAlone) {
+    Part<ZoClanWindow>();
+    rig.Receive(0x3C, u8(1), u8(3));  // a founding that failed, of which the innkeeper tells
+    Frames(2);
+    EXPECT_FALSE(Says("Hedef ölü."));
+    Open(2);
+    rig.Receive(0x3C, u8(2), u8(3));
+    EXPECT_TRUE(Says("Hedef ölü."));
+}
+
+TEST_F(ClanPageTest, AMarkOfAnotherVersionIsNotAskedForAgainAndAgain) {
+    ZoClanMarkStore::Boot();
+    Open(2);
+    rig->Self().SelfInfo().ClanMarkVersion = 1;
+    const auto request = ElementsAre(Packet(0x3C, u8(35), u16(77)));
+    Roster(2);
+    EXPECT_THAT(rig.Sent(), request);
+    ZoClanMarkStore::Clear();  // another client connects meanwhile
+    EXPECT_THAT(rig.Sent(), request);
+    const Bytes image = WritePng(2, 2, Bytes(16, 255));
+    rig.Receive(0x3C, u8(35), u16(1), u16(0), u16(77), u16(2), u16(image.size()), ByteSpan(image));
+    EXPECT_THAT(rig.Sent(), IsEmpty());
+    rig->Self().SelfInfo().ClanMarkVersion = 3;
+    Roster(2);
+    EXPECT_THAT(rig.Sent(), request);
+    ZoClanMarkStore::Boot();
 }
 
 TEST_F(ClanPageTest, WithoutItsDialogsNothingGoesOutUnasked) {

@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "content/content_resources.h"
 #include "session/items/warehouse.h"
 #include "session/party/clan.h"
 #include "session/self/self.h"
@@ -20,6 +21,8 @@ namespace {
 
 using Node = ZoUif::Node;
 using NodeType = ZoUif::NodeType;
+
+constexpr const char* PageLayout = "UI/ZO/re_clan_window";
 
 const char* DutyName(std::uint8_t duty) {
     constexpr const char* names[] = {"-",       "Leader", "Vice leader", "Punished",
@@ -69,7 +72,7 @@ void NamePagingButtons(Node& node) {
 }
 
 ZoClanWindow::ZoClanWindow()
-    : ZoCharacterTabPage({"UI/ZO/re_clan_window", "ClanPage", "btn_clan", "ZOMOBILE_CLAN_UIF"}),
+    : ZoCharacterTabPage({PageLayout, "ClanPage", "btn_clan", "ZOMOBILE_CLAN_UIF"}),
       actions_(std::make_unique<ClanActions>(*this)),
       points_(std::make_unique<ClanPointPanels>(*this)) {}
 ZoClanWindow::~ZoClanWindow() = default;
@@ -80,8 +83,10 @@ void ZoClanWindow::Bind(TarrowOnlineSession& session) {
     ClanFamily& clan = session.Clan();
     Listen(session.Self().OnSelfInfoReceived, [this](const SelfPlayerInfo&) { RefreshIfOpen(); });
     Listen(clan.OnClanDataChanged, [this] { RefreshIfOpen(); });
-    Listen(clan.OnClanActionResult,
-           [this](std::uint8_t sub, std::uint8_t result) { actions_->ShowResult(sub, result); });
+    Listen(clan.OnClanActionResult, [this](std::uint8_t sub, std::uint8_t result) {
+        // Results stand on the page, where nobody sees them before it was opened.
+        if (View() || !ZoContentResources::Load<DataAsset>(PageLayout)) actions_->ShowResult(sub, result);
+    });
     Listen(clan.OnClanNpDonationConfirmed,
            [this](std::uint32_t amount) { points_->DonationEnded(amount, true); });
     Listen(clan.OnClanNpDonationUnconfirmed,
