@@ -1,15 +1,11 @@
 #include "app/tables.h"
 
 #include "catalogs/item_rules.h"
-#include "catalogs/item_tooltip_catalog.h"
 #include "catalogs/lazy_table.h"
 #include "character/rig/motion_source.h"
 #include "character/worn/weapon_mount.h"
-#include "core/game_session.h"
 #include "effects/skills/native_animations.h"
 #include "login/characters/starting_stats.h"
-#include "session/self/self.h"
-#include "session/session.h"
 #include "ui/widgets/item_icons.h"
 #include "ui/widgets/skill_icons.h"
 
@@ -22,12 +18,6 @@ void ForgetTables() {
         forget();
 }
 
-void UseItemTable() {
-    ItemRules::UseTable();
-    ZoItemTooltipCatalog::SetSelfName([] {
-        const auto& session = GameSession::Current().ActiveSession();
-        return session && session->Self().HasSelfInfo() ? session->Self().SelfInfo().Name : "";
-    });
-}
+void UseItemTable() { ItemRules::UseTable(); }
 
 }  // namespace ZoMobile

@@ -4,7 +4,7 @@ namespace ZoMobile {
 
 /// A new run of the client reads its tables, and what was made of them, again.
 void ForgetTables();
-/// What can be worn, and whose name stands on personal items.
+/// What can be worn.
 void UseItemTable();
 
 }  // namespace ZoMobile

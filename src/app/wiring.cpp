@@ -2,13 +2,17 @@
 
 #include "actors/world_object_event.h"
 #include "app/client.h"
+#include "catalogs/item_tooltip_catalog.h"
 #include "control/skills/skill_casting.h"
 #include "control/targets/world_taps.h"
 #include "core/client_instance.h"
+#include "core/game_session.h"
 #include "effects/skills/skill_animation_player.h"
 #include "effects/weapons/worn_effects.h"
 #include "hud/buffs/buff_bar.h"
 #include "hud/player_actions.h"
+#include "session/self/self.h"
+#include "session/session.h"
 #include "settings/visual_size_window.h"
 #include "ui/hud_actions.h"
 #include "ui/hud_parts.h"
@@ -26,6 +30,10 @@
 namespace ZoMobile {
 
 void WireFloors() {
+    ZoItemTooltipCatalog::SetSelfName([] {
+        const auto& session = GameSession::Current().ActiveSession();
+        return session && session->Self().HasSelfInfo() ? session->Self().SelfInfo().Name : "";
+    });
     ZoSkillAnimationPlayer::LocalSlowBowCast = SkillCasting::DrawsBowSlowly;
     WornEffects::Wire();
 

@@ -84,6 +84,7 @@ enum class Repeated : std::uint8_t { None, Minor, Sorvel, CryEcho };
 Repeated RepeatedAs(std::uint32_t skillId);
 
 /// What the classes of a line have in common; their ids end in 1, 5 and 6 for warriors, and so on.
+/// A line's number is that of its first class.
 enum class ClassLine : std::uint8_t { None, Warrior, Rogue, Mage, Priest };
 ClassLine LineOf(int classId);
 

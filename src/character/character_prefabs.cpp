@@ -1,5 +1,7 @@
 #include "character/character_prefabs.h"
 
+#include "catalogs/combat_skill_rules.h"
+#include "character/character_class.h"
 #include "character/rig/character_rig.h"
 #include "character/surface_materials.h"
 #include "content/async_cache.h"
@@ -11,31 +13,9 @@ namespace ZoMobile {
 namespace {
 
 /// The base class of a class and its promotions; 0 for a class without a figure.
-int BodyCode(int job) {
-    switch (job) {
-        case 1:
-        case 5:
-        case 6:
-            return 1;
-        case 2:
-        case 7:
-        case 8:
-            return 2;
-        case 3:
-        case 9:
-        case 10:
-            return 3;
-        case 4:
-        case 11:
-        case 12:
-            return 4;
-        case 13:
-        case 14:
-        case 15:
-            return 13;
-        default:
-            return 0;
-    }
+int BodyCode(std::uint16_t classId) {
+    constexpr int YsgarBody = 13;
+    return IsYsgar(classId) ? YsgarBody : int(ZoCombatSkillRules::LineOf(classId));
 }
 
 int TemplateRace(int race, int body) {
@@ -70,7 +50,7 @@ void ZoCleanCharacterPrefabs::SeatByPose(SceneObject& model, const SceneObject& 
 
 std::string ZoCleanCharacterPrefabs::TryPath(std::uint8_t race, std::uint16_t classId, std::string& error) {
     error.clear();
-    const int body = BodyCode(classId % 100);
+    const int body = BodyCode(classId);
     if (!body) {
         error = "Unsupported job class " + std::to_string(classId);
         return {};

@@ -16,6 +16,7 @@
 #include "session/session.h"
 #include "ui/layout/layout_view.h"
 #include "ui/ui_canvas.h"
+#include "ui/widgets/question_face.h"
 
 namespace ZoMobile {
 
@@ -118,7 +119,7 @@ bool ZoRecoveryWindow::Build() {
              .Rectangle();
     RaiseAbove(*overlay_, OverWindows);
     try {
-        view_ = std::make_unique<LayoutView>("UI/ZO/Quorlen/re_message_box", *overlay_);
+        view_ = std::make_unique<LayoutView>(QuestionFace::Layout, *overlay_);
         title_ = view_->Get<Label>("Text_title");
         message_ = view_->Get<Label>("Text_Message");
         retry_ = view_->Get<Button>("btn_yes");

@@ -16,7 +16,7 @@
 #include "hud/hud_layout.h"
 #include "hud/share.h"
 #include "hud/zone_names.h"
-#include "login/characters/character_cosmetics.h"
+#include "net/website_settings.h"
 #include "session/self/burning.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"

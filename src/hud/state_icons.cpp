@@ -7,7 +7,7 @@
 #include "engine/draw/painted_texture.h"
 #include "engine/platform/device.h"
 #include "hud/hud_layout.h"
-#include "login/characters/character_cosmetics.h"
+#include "net/website_settings.h"
 #include "quality/performance_manager.h"
 #include "session/entry/heartbeat.h"
 #include "session/session.h"

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "actors/local_player.h"
+#include "catalogs/appearance_hands.h"
 #include "catalogs/weapon_types.h"
 #include "character/rig/character_rig.h"
 #include "character/worn/weapon_mount.h"
@@ -13,7 +14,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr std::size_t RightHand = 6, LeftHand = 7;
+using namespace AppearanceHands;
 constexpr int MovingArmed = 14, MovingUnarmed = 15, StaffBlow = 39;
 
 using Equipment = std::span<const std::uint32_t>;

@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "catalogs/appearance_hands.h"
 #include "catalogs/item_visuals.h"
 #include "catalogs/weapon_types.h"
 #include "character/character_class.h"
@@ -22,7 +23,7 @@ namespace ZoMobile {
 namespace {
 
 constexpr std::string_view CatalogPath = "CharacterCleanWeaponCatalog";
-constexpr int RightHand = 6, LeftHand = 7;  // in the appearance
+using namespace AppearanceHands;
 constexpr int LeftElbowJoint = 5, LeftHandJoint = 7, RightHandJoint = 12, RightGripJoint = 23;
 constexpr int HiddenKinds[] = {12, 90};
 constexpr float CatalogHeight = 1.8f;

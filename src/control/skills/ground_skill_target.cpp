@@ -10,6 +10,7 @@
 #include "actors/network_target.h"
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "control/planar.h"
 #include "control/skills/skill_range.h"
 #include "control/targets/target_selector.h"
 #include "core/client_context.h"
@@ -29,8 +30,6 @@ namespace ZoMobile {
 namespace {
 
 const Ref<TarrowOnlineSession>& Session() { return GameSession::Current().ActiveSession(); }
-
-Vec3 Planar(Vec3 way) { return {way.x, 0, way.z}; }
 
 std::optional<float> GroundAt(Vec3 point) {
     float height = 0;

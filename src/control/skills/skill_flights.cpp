@@ -5,6 +5,7 @@
 #include "actors/network_target.h"
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "control/planar.h"
 #include "control/skills/skill_casting.h"
 #include "control/targets/line_of_sight.h"
 #include "control/walking/player_controller.h"
@@ -33,8 +34,6 @@ std::array<std::int16_t, 3> OnWire(Vec3 point) {
     auto wire = [](float value) { return std::int16_t(Clamp(RoundToInt(value), -32768, 32767)); };
     return {wire(point.x), wire(point.y), wire(point.z)};
 }
-
-Vec3 Planar(Vec3 way) { return {way.x, 0, way.z}; }
 
 }  // namespace
 

@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "catalogs/appearance_hands.h"
 #include "catalogs/weapon_types.h"
 #include "character/rig/character_rig.h"
 #include "character/worn/weapon_mount.h"
@@ -17,7 +18,8 @@ namespace ZoMobile {
 namespace {
 
 constexpr std::string_view Relaxed = "breath";
-constexpr std::size_t RightHand = 6, LeftHand = 7, AppearanceSize = 8;
+using namespace AppearanceHands;
+constexpr std::size_t AppearanceSize = 8;
 
 /// The nearest that the figure has; else empty.
 std::string Nearest(std::string_view idle, const ZoCleanCharacterRig& rig) {

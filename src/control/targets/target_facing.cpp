@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
+#include "control/planar.h"
 #include "control/walking/player_controller.h"
 #include "core/game_session.h"
 #include "session/self/movement.h"
@@ -15,8 +16,6 @@ namespace {
 constexpr float TurnRate = 360, AttackTurnRate = 720;  // degrees a second
 constexpr float AttackSeconds = 0.8f, ReportEvery = 0.1f;
 constexpr float SamePlace = 0.001f;  // metres, squared
-
-Vec3 Planar(Vec3 way) { return {way.x, 0, way.z}; }
 
 void Report(const SceneObject& actor) {
     if (const auto& session = GameSession::Current().ActiveSession())

@@ -3,12 +3,11 @@
 #include <glm/geometric.hpp>
 
 #include "base/clock.h"
+#include "control/planar.h"
 #include "core/multi_client.h"
 #include "engine/physics/navigation.h"
 
 namespace ZoMobile {
-
-static Vec3 Planar(Vec3 way) { return {way.x, 0, way.z}; }
 
 Follow::Step Follow::Next(const SceneObject& actor) {
     if (!target || blocked) return {};

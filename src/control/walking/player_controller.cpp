@@ -12,6 +12,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "base/vector_text.h"
+#include "catalogs/combat_skill_rules.h"
 #include "character/rig/character_rig.h"
 #include "control/skills/skill_casting.h"
 #include "control/walking/camera_rig.h"
@@ -39,8 +40,7 @@ constexpr float DeadZone = 0.01f;  ///< of the stick, squared
 float Squared(Vec2 v) { return glm::dot(v, v); }
 
 bool IsRogue(std::uint16_t classId) {
-    const int job = classId % 100;
-    return job == 2 || job == 7 || job == 8;
+    return ZoCombatSkillRules::LineOf(classId) == ZoCombatSkillRules::ClassLine::Rogue;
 }
 
 /// In these zones monsters stand in the way as players do everywhere.

@@ -10,6 +10,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "catalogs/appearance_hands.h"
 #include "catalogs/combat_skill_rules.h"
 #include "catalogs/weapon_types.h"
 #include "character/rig/character_rig.h"
@@ -28,7 +29,7 @@ namespace Rules = ZoCombatSkillRules;
 // Motions with a meaning of their own; each shot follows its draw.
 constexpr int BowDraw = 26, CrossbowDraw = 28, CrossbowShot = 29, MeleeStrike = 128;
 constexpr float ShortestMotion = 0.1f, LongestMotion = 6, MissingMotionSeconds = 0.35f;
-constexpr std::size_t RightHand = 6, LeftHand = 7;
+using namespace AppearanceHands;
 
 bool IsBlow(const Skill& skill) { return Rules::HasType(skill, 1); }
 bool IsShot(const Skill& skill) { return Rules::HasType(skill, 2); }

@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
+#include "catalogs/appearance_hands.h"
 #include "catalogs/item_upgrades.h"
 #include "core/multi_client.h"
 #include "engine/draw/material.h"
@@ -141,7 +142,7 @@ void ZoKillFeed::Add(const WeaponKillNotice& notice) {
 }
 
 void ZoKillFeed::AddSamples() {
-    constexpr std::size_t RightHand = 6;
+    using AppearanceHands::RightHand;
     const auto& worn = GameSession::Current().EquippedItemIds;
     const std::uint32_t weapon = worn && worn->size() > RightHand ? (*worn)[RightHand] : 0;
     const int upgrade = std::max(ZoItemUpgradeCatalog::PlusOf(weapon), 8);

@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "quality/player_focus.h"
 #include "ui/hud_actions.h"
+#include "ui/widgets/question_face.h"
 
 namespace ZoMobile {
 
@@ -40,7 +41,7 @@ float LowestEdge(const LayoutView& bar) {
 /// The message box's button for "yes"; nothing where it has none.
 std::optional<ZoUif::Node> ButtonTemplate() {
     try {
-        const ZoUif::Node box = ZoUif::Open("UI/ZO/Quorlen/re_message_box");
+        const ZoUif::Node box = ZoUif::Open(QuestionFace::Layout);
         if (const ZoUif::Node* yes = box.Find("btn_yes"); yes && yes->type == ZoUif::NodeType::Button)
             return ZoUif::Node{.rect = yes->rect, .children = {*yes}};
     } catch (const DataError& error) {

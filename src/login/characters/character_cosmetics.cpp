@@ -1,11 +1,11 @@
 #include "login/characters/character_cosmetics.h"
 
 #include "base/clock.h"
-#include "base/deployment.h"
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "net/http.h"
+#include "net/website_settings.h"
 
 namespace ZoMobile {
 
@@ -111,8 +111,6 @@ void DressFromPage(const std::string& page, CharacterSlot& slot) {
                       .tattoo = ReadPublicSlot(worn, 48)}
         .Dress(slot);
 }
-
-WebsiteSettings WebsiteSettings::Read() { return Deployment::Read<WebsiteSettings>("website"); }
 
 Routine LookUpCosmetics(std::string account, std::string password, std::vector<CharacterSlot> slots,
                         Found dress) {

@@ -10,9 +10,9 @@
 #include "engine/canvas/elements.h"
 #include "engine/canvas/safe_area.h"
 #include "engine/draw/painted_texture.h"
-#include "login/characters/character_cosmetics.h"
 #include "login/loading/loading_places.h"
 #include "login/painted_parts.h"
+#include "net/website_settings.h"
 #include "ui/farholt_theme.h"
 
 namespace ZoMobile {

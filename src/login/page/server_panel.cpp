@@ -8,10 +8,10 @@
 #include "engine/canvas/safe_area.h"
 #include "engine/platform/device.h"
 #include "engine/sound/sound.h"
-#include "login/characters/character_cosmetics.h"
 #include "login/page/login_screen.h"
 #include "login/page/server_groups.h"
 #include "login/page/server_page.h"
+#include "net/website_settings.h"
 
 namespace ZoMobile {
 

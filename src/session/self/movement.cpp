@@ -1,5 +1,6 @@
 #include "session/self/movement.h"
 
+#include "catalogs/combat_skill_rules.h"
 #include "session/entry/quorlen_protocol.h"
 #include "session/self/genie.h"
 #include "session/self/self.h"
@@ -14,8 +15,8 @@ constexpr float StandsBelow = 0.01f;
 
 /// The server takes faster steps, in tenths of a unit a second, for cheating.
 int SpeedLimit(const SelfFamily& self) {
-    int kind = self.SelfInfo().ClassId % 100;
-    return self.HasSelfInfo() && (kind == 2 || kind == 7 || kind == 8) ? 90 : 67;
+    using namespace ZoCombatSkillRules;
+    return self.HasSelfInfo() && LineOf(self.SelfInfo().ClassId) == ClassLine::Rogue ? 90 : 67;
 }
 
 }  // namespace

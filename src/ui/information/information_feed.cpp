@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "catalogs/combat_skill_rules.h"
 #include "catalogs/equipment_names.h"
 #include "catalogs/skill_catalog.h"
 #include "session/items/items.h"
@@ -112,8 +113,9 @@ void InformationFeed::OnOwnLife(int change, std::uint16_t source) {
 void InformationFeed::OnOwnMana(int change) {
     if (change == 0) return;
     const SelfFamily& self = Session()->Self();
-    const int kind = self.HasSelfInfo() ? self.SelfInfo().ClassId % 100 : 0;
-    const bool fighter = kind == 1 || kind == 2 || (kind >= 5 && kind <= 8);
+    using ZoCombatSkillRules::ClassLine;
+    const ClassLine line = ZoCombatSkillRules::LineOf(self.HasSelfInfo() ? self.SelfInfo().ClassId : 0);
+    const bool fighter = line == ClassLine::Warrior || line == ClassLine::Rogue;
     Tell(Amount(change) + (fighter ? " SP" : " MP") + (change < 0 ? " kullanıldı" : " yenilendi"),
          change < 0 ? Red : Blue);
 }

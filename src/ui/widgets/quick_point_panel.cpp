@@ -8,6 +8,7 @@
 #include "ui/layout/layout_view.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
+#include "ui/widgets/question_face.h"
 
 namespace ZoMobile {
 
@@ -64,7 +65,7 @@ float ZoQuickPointPanel::Unit() const {
 void ZoQuickPointPanel::FindButtonStyle() {
     if (buttonTemplate_) return;
     try {
-        buttonStyle_ = std::make_unique<LayoutView>("UI/ZO/Quorlen/re_message_box", *this);
+        buttonStyle_ = std::make_unique<LayoutView>(QuestionFace::Layout, *this);
         buttonStyle_->Root().Owner().SetActive(false);
         buttonTemplate_ = buttonStyle_->Element("btn_yes");
     } catch (const std::exception& error) {

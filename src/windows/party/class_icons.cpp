@@ -2,15 +2,15 @@
 
 #include <array>
 
+#include "catalogs/combat_skill_rules.h"
 #include "catalogs/lazy_table.h"
+#include "character/character_class.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {
 
 int ClassFamily(std::uint16_t classId) {
-    constexpr int families[] = {-1, 0, 1, 2, 3, 0, 0, 1, 1, 2, 2, 3, 3, 4, 4, 4};
-    const int number = classId % 100;
-    return number < std::ssize(families) ? families[number] : -1;
+    return IsYsgar(classId) ? ClassFamilies - 1 : int(ZoCombatSkillRules::LineOf(classId)) - 1;
 }
 
 int ClassIconIndex(std::uint16_t classId) {

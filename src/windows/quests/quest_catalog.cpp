@@ -6,6 +6,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
+#include "catalogs/combat_skill_rules.h"
 #include "catalogs/item_tooltip_catalog.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/npc_tables.h"
@@ -150,10 +151,7 @@ const QuestsFamily::QuestEntry* EntryOf(TarrowOnlineSession* session, std::uint1
 }
 
 /// 0 for classes that see the rows of all.
-int ClassGroup(int classId) {
-    const int number = classId % 100;
-    return number > 12 ? 0 : number <= 4 ? number : (number - 3) / 2;
-}
+int ClassGroup(int classId) { return int(ZoCombatSkillRules::LineOf(classId)); }
 
 const Exchange* ExchangeOf(std::uint16_t quest) {
     const Row* row = Find(tables->byQuest, quest);

@@ -102,11 +102,6 @@ void ZoClanMarkStore::Clear() {
     for (std::uint16_t clan : dropped) OnMarkReady(clan);
 }
 
-void WearClan(SceneObject& actor, const ClanLook& clan, std::uint8_t race) {
-    ZoCapeAppearance::Apply(actor, clan.CapeId, clan.CapeRed, clan.CapeGreen, clan.CapeBlue, race);
-    ZoClanArmbandAppearance::Apply(actor, clan.ClanId, clan.ClanGrade, race, clan.ClanFlag, clan.ClanRanking);
-}
-
 void ShowClanMark(SceneObject& actor, TarrowOnlineSession& session, const ClanLook& clan) {
     ZoClanMarkStore::RequestIfNeeded(session, clan.ClanId, clan.ClanMarkVersion);
     const Ref<Sprite> mark = ZoClanMarkStore::Resolve(clan.ClanId, clan.ClanMarkVersion);

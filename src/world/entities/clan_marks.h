@@ -33,8 +33,6 @@ struct ZoClanMarkStore {
     static inline Event<std::uint16_t> OnMarkReady;
 };
 
-/// Cape and armband.
-void WearClan(SceneObject& actor, const ClanLook& clan, std::uint8_t race);
 /// On nameplate and cape.
 void ShowClanMark(SceneObject& actor, TarrowOnlineSession& session, const ClanLook& clan);
 
