@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "session/items/items.h"
+#include "session/items/warehouse.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "session/session.h"
@@ -109,6 +110,7 @@ void PointsFamily::HandleSkillReset(ByteSpan payload) {
         self.SelfInfo().SkillPoints->fill(0);
         self.SelfInfo().SkillPoints->front() = payload[6];
         ItemsFamily& items = link_.Session().Items();
+        link_.Session().Warehouse().SetWalletCoins(coins);
         items.Inventory().SetGold(coins);
         items.OnGoldChanged(0, 0, coins);
         self.NotifyStats();

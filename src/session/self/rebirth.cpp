@@ -4,6 +4,7 @@
 
 #include "net/connection.h"
 #include "session/items/items.h"
+#include "session/items/warehouse.h"
 #include "session/self/self.h"
 #include "session/session.h"
 
@@ -92,6 +93,7 @@ void RebirthFamily::HandleStatReset(ZoByteBuffer& in) {
     info.MP = std::min(info.MP, info.MaxMP);
 
     auto& items = link_.Session().Items();
+    link_.Session().Warehouse().SetWalletCoins(gold);
     items.Inventory().SetGold(gold);
     items.OnGoldChanged(0, 0, gold);
     self.NotifyStats();

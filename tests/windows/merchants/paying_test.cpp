@@ -1,3 +1,4 @@
+#include "session/items/warehouse.h"
 #include "session/merchants/services.h"
 #include "session/merchants/stalls.h"
 #include "session/nearby/states.h"
@@ -28,6 +29,17 @@ TEST_F(MarketTest, TheShopKeepsItsBasketThroughSilenceAndRefusal) {
     EXPECT_FALSE(shop.Visible());
 }
 
+TEST_F(MarketTest, TheShopShowsWhatAResetOfPointsHasLeft) {
+    Add<ZoMerchantWindow>();
+    rig->Warehouse().SetWalletCoins(10'000);
+    rig->States().RequestNpcEvent(40);
+    rig.Receive(WizTradeNpc, Tools::SmithGroup);
+    rig.Receive(WizClassChange, u8(4), u8(1), u32(800), u8(90));  // of skills
+    EXPECT_EQ(Text("Gildra"), "800");
+    rig.Receive(WizClassChange, u8(3), u8(1), u32(300), ByteSpan(Bytes(22, 1)));  // of stats
+    EXPECT_EQ(Text("Gildra"), "300");
+}
+
 TEST_F(MarketTest, ARefusedRepairCanBeAskedForAgain) {
     ZoInventory& worn = rig->Items().Inventory();
     worn.Slot(6) = worn.Slot(8) = {Sword, 5, 1};
@@ -54,6 +66,25 @@ TEST_F(MarketTest, AStallSellsOnlyAtThePriceThatWasConfirmed) {
     EXPECT_THAT(Sent(WizMerchant), ElementsAre(Packet(WizMerchant, u8(6), Sword, u16(1), u8(0), u8(0))));
     rig->Nearby().OnPlayerRemoved(9);
     EXPECT_FALSE(Named("at0").ActiveInHierarchy());
+}
+
+TEST_F(MarketTest, AStallBuysOnlyAtThePriceThatWasConfirmed) {
+    Add<ZoPlayerMerchantUI>();
+    rig->Items().Inventory().SetBagSlot(0, {Sword, 1, 1});
+    rig.Receive(StallAppears(9, 1));
+    rig->Stalls().RequestMerchantLook(9);
+    auto wants = [&](u32 price) {
+        rig.Receive(WizMerchant, u8(35), u8(1), u16(9), Sword, u16(1), i16(1), price,
+                    ByteSpan(Bytes(11 * 12)));
+    };
+    wants(9000);
+    Press("area0");
+    wants(1);
+    rig.Sent();
+    Press("btn_msg_ok");
+    EXPECT_THAT(Sent(WizMerchant), IsEmpty());
+    for (const char* name : {"area0", "btn_msg_ok"}) Press(name);
+    EXPECT_THAT(Sent(WizMerchant), ElementsAre(Packet(WizMerchant, u8(36), u8(0), u8(0), u16(1))));
 }
 
 TEST_F(MarketTest, ALostConnectionEndsTheStallAndItsSigns) {
