@@ -181,16 +181,9 @@ void DrawList::AddParts(const Renderer& renderer, const Mesh& mesh, int place, i
     for (std::size_t i = 0; i < std::min(materials.size(), parts.size()); ++i) {
         const Material* material = materials[i].Get();
         if (!material || parts[i].indexCount == 0) continue;
-        order_.push_back({KeyOf(*material, mesh), std::uint32_t(items_.size())});
-        std::uint64_t key = std::uint64_t(std::clamp(material->Order(), 0, 0xFFF)) << 52;
-        if (material->Order() >= TransparentOrder)
-            key |= std::uint64_t(~std::bit_cast<std::uint32_t>(std::max(depth_, 0.0f))) << 20;
-        else
-            key |= std::uint64_t(material->Look().number & 0xFF) << 44 |
-                   (material->InstanceId() & 0x3FFFFF) << 22 | (mesh.InstanceId() & 0x3FFFFF);
         // What is see-through keeps its order.
         const bool alike = material->Order() < TransparentOrder;
-        order_.push_back({key, std::uint32_t(items_.size()),
+        order_.push_back({KeyOf(*material, mesh), std::uint32_t(items_.size()),
                           alike ? (parts[i].firstIndex << 8) ^ std::uint32_t(lightSet_ * 2 + mirrored) : 0});
         items_.push_back({material, renderer.overrides.Empty() ? nullptr : &renderer.overrides, &mesh,
                           parts[i], place, firstBone, lightSet_, mirrored});
