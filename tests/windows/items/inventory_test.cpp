@@ -1,4 +1,8 @@
+#include "base/log.h"
+#include "base/settings.h"
+#include "control/targets/combat_controller.h"
 #include "tests/windows/items/items_rig.h"
+#include "windows/hotbar/hotbar.h"
 #include "windows/items/bag/equipping.h"
 #include "windows/items/bag/inventory_window.h"
 #include "windows/items/bag/seal_password_window.h"
@@ -82,6 +86,31 @@ TEST_F(InventoryTest, MaintenanceIsAskedAlthoughTheWindowWasNeverOpened) {
     rig.Receive(0xE9, u8(0xB6), u8(6));
     TapOn("btn_no");
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0xE9, u8(0xB6), u8(7)), Packet(0xE9, u8(0xB6), u8(9))));
+}
+
+TEST_F(InventoryTest, ABrokenLayoutIsReportedOnceToThoseWhoBorrowItsArt) {
+    const Files::TemporaryFolder content;
+    UseLayout(content, "re_inventory", "{");
+    Log::Capture log;
+    for (int frame = 0; frame < 3; ++frame) EXPECT_FALSE(ZoInventoryWindow::SideButtonSprite());
+    EXPECT_THAT(log.Lines(), ElementsAre(testing::HasSubstr("ZOMOBILE_INVENTORY")));
+}
+
+TEST_F(InventoryTest, WhatIsDraggedToTheHotbarIsPutOnFromThere) {
+    Settings::Reset();
+    player->Owner().GetOrAdd<CombatController>();
+    player->Owner().GetOrAdd<SkillCasting>();
+    Add<ZoHotbar>();
+    Put(3, Sword);
+    window.Open();
+    Frames(30);
+    rig.Sent();
+    Drag("Slot_Bag_3", "SkillSlot_1");
+    EXPECT_THAT(rig.Sent(), IsEmpty());
+    Frames(2);
+    TapOn("SkillSlot_1");
+    EXPECT_THAT(rig.Sent(), ElementsAre(Move(1, Sword, 3, 6)));
+    Settings::Reset();
 }
 
 TEST_F(ItemsTest, OnlyThePlayersCancelEndsThePasswordDialogOnTheServer) {

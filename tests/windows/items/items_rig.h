@@ -1,5 +1,6 @@
 #pragma once
 
+#include "base/files.h"
 #include "catalogs/item_rules.h"
 #include "tests/hud/hud_rig.h"
 #include "ui/information/information_box.h"
@@ -23,6 +24,12 @@ struct ItemsTest : HudTest {
         T& window = *HudParts::Current<T>();
         Frames(1);
         return window;
+    }
+    /// In place of our own; it lasts as long as that folder.
+    static void UseLayout(const Files::TemporaryFolder& folder, const std::string& name,
+                          std::string_view text) {
+        Files::Replace(folder.Path() / "UI/ZO" / (name + ".bytes"), text);
+        AssetStore::Mount(folder.Path());
     }
     ZoInventory& Inventory() { return rig->Items().Inventory(); }
     void Put(int position, u32 id, u16 count = 1) {

@@ -42,6 +42,32 @@ TEST_F(ItemsTest, ADepositFindsAStackWithRoomOrAnEmptyPlace) {
     EXPECT_FALSE(Seen("Slot_Bank_0"));
 }
 
+TEST_F(ItemsTest, WithoutItsPromptTheWarehouseStillMovesItems) {
+    const Files::TemporaryFolder content;
+    UseLayout(content, "re_tradecount", R"({"rect": [0, 0, 200, 100]})");
+    Add<ZoWarehouseWindow>();
+    Put(3, Sword);
+    rig.Receive(0xD1, u8(1), u8(1), u32(40), ByteSpan(StoredItems(192)));
+    rig.Sent();
+    TapOn("btn_gold");
+    EXPECT_FALSE(Seen("ClientTradeCount"));
+    Drag("Slot_Bag_3", "Slot_Bank_0");
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0xD1, u8(2), u16(0), Sword, u8(0), u8(3), u8(0), u32(1))));
+}
+
+TEST_F(ItemsTest, ClanCoinsWhoseAnswerWasLostAreNotAddedWithAnItem) {
+    Add<ZoWarehouseWindow>();
+    Put(3, Sword);
+    rig.Receive(0xE9, u8(0xF3), u64(100), u64(0), u64(0));
+    rig.Receive(0xD1, u8(1), u8(1), u32(40), ByteSpan(StoredItems(192)));
+    ASSERT_TRUE(rig->Warehouse().RequestWarehouseCoinTransfer(true, 60));
+    rig.clock.Pass(8.1);
+    Drag("Slot_Bag_3", "Slot_Bank_0");
+    for (int answer = 0; answer < 2; ++answer) rig.Receive(0xD1, u8(2), u8(1));
+    EXPECT_EQ(rig->Warehouse().WarehouseItems()[0].Id, Sword);
+    EXPECT_TRUE(Reads("Klan Gildra: 40"));
+}
+
 TEST_F(ItemsTest, ThePremiumWarehouseSendsOnlyWhatWasAskedAboutAndClosesWithTheBag) {
     auto& bag = Add<ZoInventoryWindow>();
     auto& vault = Add<ZoVipWarehouseWindow>();

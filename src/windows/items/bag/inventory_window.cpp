@@ -11,6 +11,7 @@
 #include "session/merchants/exchange.h"
 #include "session/merchants/upgrades.h"
 #include "ui/hud_parts.h"
+#include "ui/ui_canvas.h"
 #include "ui/widgets/count_prompt.h"
 #include "ui/widgets/merchant_slot.h"
 
@@ -58,8 +59,12 @@ std::vector<UiRect*> ZoInventoryWindow::CollectVisibleRects() {
 
 Ref<Sprite> ZoInventoryWindow::SideButtonSprite() {
     auto* window = ZoClientInstance<ZoInventoryWindow>::Current();
-    const Image* button =
-        window && window->Frame().View() ? window->view_->Get<Image>("btn_open_cos") : nullptr;
+    if (!window || window->lacksLayout_) return nullptr;
+    if (!window->Frame().View()) {
+        window->lacksLayout_ = ZoUiCanvas::Find() != nullptr;
+        return nullptr;
+    }
+    const Image* button = window->view_->Get<Image>("btn_open_cos");
     return button ? button->GetSprite() : nullptr;
 }
 

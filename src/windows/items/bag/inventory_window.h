@@ -110,6 +110,7 @@ private:
     Ref<UiRect> mainBlocker_, cosBlocker_, trashImage_, trashButton_;
     Ref<Label> info_;
     ZoItemTooltipWindow tooltip_;
+    bool lacksLayout_ = false;  ///< so that those who ask for its art in every frame cause one attempt
     int mbagPage_ = 0;
 
     Ref<SlotView> selected_;
