@@ -19,7 +19,9 @@ Uses Load() {
     if (auto rows = ReadTable("UI/ZO/consumable_item_magic", '\t'))
         for (const TableRow& row : *rows) {
             auto item = row.TryNumber<std::uint32_t>(0), skill = row.TryNumber<std::uint32_t>(1);
-            if (row.Size() == 2 && item && skill && uses.skills.insert_or_assign(*item, *skill).second)
+            // Item 0 is none; skills that need none may be listed so.
+            if (row.Size() == 2 && item && *item != 0 && skill &&
+                uses.skills.insert_or_assign(*item, *skill).second)
                 uses.items.push_back(*item);
         }
     return uses;
