@@ -37,7 +37,7 @@ const std::string Again = "tap Btn_Connect\nwait \"Sunucu seç\"",
                   Back = "gone \"HARİTA\"\ntap btn_back\nwait Edit_ID",
                   Leave = "gone \"HARİTA\"\ntap \"Giriş ekranı\"\nwait Edit_ID";
 const Failure failures[] = {
-    {"DropAtTheGameServer", {WizLogin, Mishap::Drop}, Connect, "Oyun sunucusu", Again},
+    {"DropAtTheGameServer", {WizLogin, Mishap::Drop}, Connect, "Bağlantı testi (", Again},
     {"SilenceAtTheList", {WizAllcharInfoReq, Mishap::Silence}, Connect, "yanıt vermiyor", Again},
     {"DropAtTheCreation",
      {WizNewChar, Mishap::Drop},
