@@ -4,6 +4,7 @@
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "login/loading/loading_screen.h"
+#include "realm/party/parties.h"
 #include "realm/realm.h"
 #include "realm/servers/game_guest.h"
 #include "realm/world/game_world.h"
@@ -11,6 +12,7 @@
 #include "session/items/items.h"
 #include "session/items/trade.h"
 #include "session/merchants/stalls.h"
+#include "session/party/party.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "tests/driver/seen.h"
@@ -37,6 +39,7 @@ public:
         co_await LootInTheBack();
         co_await TradeInTheBack();
         co_await StallInTheBack();
+        co_await PartyInTheBack();
         co_await MoveInTheBack();
         co_await AddThird();
         co_await SufferInTheBack();
@@ -120,6 +123,19 @@ private:
         Check(!FindSeen("btn_trade_my"), "the trade of the client in the back is seen");
         co_await SwitchTo(1, "Tuvarin");
         co_await visit_.Do("wait btn_trade_my\ntap btn_close\ngone btn_trade_my");
+        co_await SwitchTo(0, "Selvora");
+    }
+
+    Routine PartyInTheBack() {
+        visit_.realm.Do([](Realm::GameWorld& world) {
+            world.Get<Realm::Parties>().Invite(*world.FindHero("Tuvarin"), world.FindHero("Korhen"));
+        });
+        co_await Await("the party",
+                       [] { return Slot("Tuvarin").Session->Party().PartyMembers().size() == 2; });
+        co_await Seconds(0.5f);
+        Check(!FindSeen("PartyHeader"), "the party of the client in the back is seen");
+        co_await SwitchTo(1, "Tuvarin");
+        co_await visit_.Do("wait PartyMember1\ntap CloseParty\ntap \"Evet\"\ngone PartyHeader");
         co_await SwitchTo(0, "Selvora");
     }
 

@@ -86,16 +86,16 @@ public:
         visit_.View().SetYaw(0);
         const std::string friendly = "Avelune";
         std::uint16_t id = 0;
+        const Vec3 inSight = visit_.At() + Vec3(1.5f, 0, 6);
         visit_.realm.Do([&](Realm::GameWorld& world) {
             Realm::Hero& hero = *world.FindHero(friendly);
             id = hero.id;
             hero.walksAround = 0;
-            world.Walk(hero, visit_.At() + Vec3(1.5f, 0, 6), 45, 1);
+            world.Walk(hero, inSight, 45, 1);
             hero.home = hero.position;
         });
-        co_await Await("a friend", [this, id] {
-            return glm::distance(TargetOf(id).Owner().Position(), visit_.At()) < 7;
-        });
+        co_await Await("a friend",
+                       [inSight, id] { return glm::distance(TargetOf(id).Owner().Position(), inSight) < 1; });
         visit_.realm.Do([&](Realm::GameWorld& world) {
             world.Hit(*world.Find(10002), *world.Find(id), 100'000, false);
             world.Find(id)->backAt = 1e12;
