@@ -128,7 +128,7 @@ private:
 
     Routine PartyInTheBack() {
         visit_.realm.Do([](Realm::GameWorld& world) {
-            world.Get<Realm::Parties>().Invite(*world.FindHero("Tuvarin"), world.FindHero("Korhen"));
+            world.Get<Realm::Parties>().Invite(*world.FindHero("Tuvarin"), world.FindHero("Avelune"));
         });
         co_await Await("the party",
                        [] { return Slot("Tuvarin").Session->Party().PartyMembers().size() == 2; });
