@@ -159,7 +159,7 @@ private:
     Routine SufferInTheBack() {
         visit_.realm.Do([](Realm::GameWorld& world) {
             Realm::Hero& victim = *world.FindHero("Selvora");
-            world.Hit(*world.FindHero("Korhen"), victim, 2 * victim.hp);
+            while (victim.Alive()) world.Hit(*world.FindHero("Korhen"), victim, 2 * victim.hp);  // may miss
             world.FindHero("Tuvarin")->player->Leave();
         });
         const RecoveryFamily& recovery = Slot("Tuvarin").Session->Recovery();
