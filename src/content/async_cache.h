@@ -6,7 +6,7 @@
 #include <string_view>
 #include <utility>
 
-#include "content/content_resources.h"
+#include "content/traced_load.h"
 
 namespace ZoMobile {
 
@@ -17,7 +17,7 @@ public:
     template <class T>
     static Ref<T> Load(std::string_view path) {
         auto [place, first] = Loaded().try_emplace(KeyOf<T>(path));
-        if (first) place->second = ZoContentResources::Load<T>(path);
+        if (first) place->second = TracedLoad<T>(path);
         return As<T>(place->second);
     }
 

@@ -30,6 +30,12 @@ static void RunHooks(FramePhase phase) {
     }
 }
 
+template <class Work>
+static void Marked(FrameMarker marker, Work work) {
+    const auto measured = ZoRuntimeTiming::Measure(marker);
+    work();
+}
+
 void FrameLoop::Step() {
     // Worlds that come while all are walked wait for the next walk; an ended one is kept to the frame's end.
     auto inAllWorlds = [](void (World::Inner::*work)()) {
@@ -41,19 +47,19 @@ void FrameLoop::Step() {
     };
 
     Clock::BeginFrame();
-    ZoRuntimeTiming::BeginFrame();
+    const auto measured = ZoRuntimeTiming::Measure(FrameMarker::Loop);
     MainThread::RunPosted();
     Scenes::FinishLoads();
     DestroyWhatIsDue();
     CopyWaitingTemplates();
     RunHooks(FramePhase::Input);
     inAllWorlds(&World::Inner::CallStarted);
-    inAllWorlds(&World::Inner::CallFrame);
+    Marked(FrameMarker::FrameCallbacks, [&] { inAllWorlds(&World::Inner::CallFrame); });
     inAllWorlds(&World::Inner::StepRoutines);
-    RunHooks(FramePhase::Animation);
+    Marked(FrameMarker::Animation, [] { RunHooks(FramePhase::Animation); });
     inAllWorlds(&World::Inner::CallStarted);
-    inAllWorlds(&World::Inner::CallAfterAnimation);
-    RunHooks(FramePhase::Draw);
+    Marked(FrameMarker::AfterAnimation, [&] { inAllWorlds(&World::Inner::CallAfterAnimation); });
+    Marked(FrameMarker::Drawing, [] { RunHooks(FramePhase::Draw); });
     RoutineRunner::SetAtEndOfFrame(true);
     inAllWorlds(&World::Inner::StepRoutines);
     RoutineRunner::SetAtEndOfFrame(false);
