@@ -1,6 +1,6 @@
 #include "app/tables.h"
 
-#include "catalogs/item_rules.h"
+#include "catalogs/items/item_rules.h"
 #include "catalogs/lazy_table.h"
 #include "character/rig/motion_source.h"
 #include "character/worn/weapon_mount.h"

@@ -2,7 +2,7 @@
 
 #include "actors/world_object_event.h"
 #include "app/client.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "control/skills/skill_casting.h"
 #include "control/targets/world_taps.h"
 #include "core/client_instance.h"
@@ -24,8 +24,8 @@
 #include "windows/quests/warp_window.h"
 #include "windows/social/commands/command_list.h"
 #include "windows/social/social_window.h"
-#include "world/entities/clan_marks.h"
-#include "world/entities/plate_sources.h"
+#include "world/entities/plates/clan_marks.h"
+#include "world/entities/plates/plate_sources.h"
 
 namespace ZoMobile {
 

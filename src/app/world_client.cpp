@@ -11,7 +11,7 @@
 #include "engine/scene/component_types.h"
 #include "engine/scene/scene.h"
 #include "hud/hud.h"
-#include "world/entities/player_appearance.h"
+#include "world/entities/players/player_appearance.h"
 #include "world/entities/session_bridge.h"
 #include "world/entities/world_sync.h"
 

@@ -4,8 +4,8 @@
 
 #include "base/log.h"
 #include "base/text.h"
-#include "catalogs/equipment_names.h"
-#include "catalogs/equipment_slots.h"
+#include "catalogs/items/equipment_names.h"
+#include "catalogs/items/equipment_slots.h"
 #include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 

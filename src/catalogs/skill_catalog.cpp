@@ -7,7 +7,7 @@
 
 #include "base/text.h"
 #include "catalogs/combat_skill_rules.h"
-#include "catalogs/consumable_catalog.h"
+#include "catalogs/items/consumable_catalog.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/table_rows.h"
 

@@ -1,7 +1,7 @@
 #include "ui/farholt_theme.h"
 
 #include "content/content_resources.h"
-#include "engine/canvas/font.h"
+#include "engine/canvas/text/font.h"
 
 namespace ZoMobile {
 

@@ -5,10 +5,10 @@
 #include <cstdio>
 
 #include "base/clock.h"
-#include "engine/draw/clip_player.h"
-#include "engine/draw/draw_list.h"
 #include "engine/draw/drawing.h"
+#include "engine/draw/gpu/draw_list.h"
 #include "engine/draw/mesh_renderer.h"
+#include "engine/draw/models/clip_player.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/templates.h"
 #include "tests/bench/allocations.h"

@@ -1,11 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "base/log.h"
-#include "catalogs/equipment_names.h"
-#include "catalogs/equipment_slots.h"
-#include "catalogs/item_prices.h"
-#include "catalogs/item_tooltip_catalog.h"
-#include "catalogs/item_upgrades.h"
+#include "catalogs/items/equipment_names.h"
+#include "catalogs/items/equipment_slots.h"
+#include "catalogs/items/item_prices.h"
+#include "catalogs/items/item_tooltip_catalog.h"
+#include "catalogs/items/item_upgrades.h"
 #include "catalogs/new_character_set.h"
 #include "content_for_tests.h"
 #include "tests/folders.h"

@@ -2,8 +2,8 @@
 
 #include "base/files.h"
 #include "base/log.h"
-#include "catalogs/item_visuals.h"
-#include "catalogs/weapon_types.h"
+#include "catalogs/items/item_visuals.h"
+#include "catalogs/items/weapon_types.h"
 #include "engine/assets/asset_store.h"
 
 namespace ZoMobile {

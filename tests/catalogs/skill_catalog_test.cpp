@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "catalogs/combat_skill_rules.h"
-#include "catalogs/consumable_catalog.h"
+#include "catalogs/items/consumable_catalog.h"
 #include "content_for_tests.h"
 #include "tests/folders.h"
 #include "tools/tables/skill_source.h"

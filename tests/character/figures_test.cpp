@@ -2,8 +2,8 @@
 
 #include "base/clock.h"
 #include "base/files.h"
-#include "catalogs/item_visuals.h"
-#include "catalogs/weapon_types.h"
+#include "catalogs/items/item_visuals.h"
+#include "catalogs/items/weapon_types.h"
 #include "character/character_prefabs.h"
 #include "character/rig/character_rig.h"
 #include "character/worn/weapon_mount.h"

@@ -5,7 +5,7 @@
 
 #include "actors/character_stats.h"
 #include "actors/network_target.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "control/fighter.h"
 #include "control/skills/skill_casting.h"
 #include "control/targets/combat_controller.h"

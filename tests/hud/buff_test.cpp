@@ -1,6 +1,6 @@
 #include "base/settings.h"
 #include "hud/buffs/buff_bar.h"
-#include "hud/taskbar.h"
+#include "hud/taskbar/taskbar.h"
 #include "hud_rig.h"
 #include "session/self/zones.h"
 

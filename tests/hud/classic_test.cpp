@@ -1,7 +1,7 @@
 #include "content/client_profile.h"
 #include "hud/classic/layout_taskbar.h"
 #include "hud/classic/taskbar_1098.h"
-#include "hud/taskbar_choice.h"
+#include "hud/taskbar/taskbar_choice.h"
 #include "hud_rig.h"
 #include "tests/engine/draw/screen.h"
 

@@ -1,6 +1,6 @@
 #include "base/settings.h"
-#include "catalogs/item_tooltip_catalog.h"
-#include "catalogs/item_upgrades.h"
+#include "catalogs/items/item_tooltip_catalog.h"
+#include "catalogs/items/item_upgrades.h"
 #include "hud/kills/kill_banners.h"
 #include "hud/kills/kill_feed.h"
 #include "hud/kills/kill_feed_settings.h"

@@ -1,7 +1,7 @@
 #include "engine/draw/camera.h"
 #include "hud/minimap.h"
 #include "hud/player_actions.h"
-#include "hud/taskbar.h"
+#include "hud/taskbar/taskbar.h"
 #include "hud_rig.h"
 #include "session/party/party.h"
 #include "session/self/points.h"

@@ -1,8 +1,8 @@
 #include "base/settings.h"
 #include "control/targets/target_selector.h"
 #include "hud/target/clearance.h"
+#include "hud/target/target_bar.h"
 #include "hud/target/target_list.h"
-#include "hud/target_bar.h"
 #include "hud_rig.h"
 
 namespace ZoMobile {

@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "catalogs/item_rules.h"
+#include "catalogs/items/item_rules.h"
 
 namespace ZoMobile {
 

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "engine/draw/model_data.h"
+#include "engine/draw/models/model_data.h"
 #include "tools/drawing/model.h"
 #include "tools/drawing/painting.h"
 

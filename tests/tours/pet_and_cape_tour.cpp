@@ -9,7 +9,7 @@
 #include "session/session.h"
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
-#include "world/entities/clan_marks.h"
+#include "world/entities/plates/clan_marks.h"
 
 // Buys a cape and registers a crest at the tailor's; hatches, calls and feeds a pet at the keeper's.
 

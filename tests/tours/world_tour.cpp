@@ -18,7 +18,7 @@
 #include "session/session.h"
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
-#include "world/entities/remote_npcs.h"
+#include "world/entities/npcs/remote_npcs.h"
 #include "world/entities/world_sync.h"
 
 // Walks through the town and back, travels to another zone and returns, while pictures are saved.

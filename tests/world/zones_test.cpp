@@ -3,8 +3,8 @@
 #include <glm/geometric.hpp>
 
 #include "engine/assets/asset_store.h"
-#include "engine/draw/draw_list.h"
 #include "engine/draw/drawing.h"
+#include "engine/draw/gpu/draw_list.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/physics.h"
 #include "tests/engine/draw/screen.h"

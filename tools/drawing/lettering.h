@@ -4,11 +4,11 @@
 #include <glm/common.hpp>
 
 #include "base/text.h"
-#include "engine/canvas/font_face.h"
+#include "engine/canvas/text/font_face.h"
 
 namespace ZoMobile::Tools {
 
-// For workshops that are built with engine/canvas/font_face.cpp.
+// For workshops that are built with engine/canvas/text/font_face.cpp.
 
 /// How much of each pixel a text covers, set in the middle of a picture.
 class Lettering {

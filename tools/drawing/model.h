@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "base/bytes.h"
-#include "engine/draw/clip.h"
 #include "engine/draw/mesh.h"
+#include "engine/draw/models/clip.h"
 
 namespace tinygltf {
 class Model;

@@ -1,5 +1,5 @@
 #include "base/files.h"
-#include "engine/canvas/built_in_faces.h"
+#include "engine/canvas/text/built_in_faces.h"
 #include "tools/pack/pack.h"
 
 namespace ZoMobile::Tools {

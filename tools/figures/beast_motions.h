@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/draw/clip.h"
+#include "engine/draw/models/clip.h"
 
 namespace ZoMobile::Tools {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "character/rig/motion_data.h"
-#include "engine/draw/clip.h"
+#include "engine/draw/models/clip.h"
 #include "tools/figures/pose.h"
 
 namespace ZoMobile::Tools {

@@ -6,7 +6,7 @@
 
 namespace ZoMobile::Tools {
 
-/// As catalogs/merchant_catalog.cpp reads it.
+/// As catalogs/items/merchant_catalog.cpp reads it.
 void WriteShopCatalog(Pack& pack) {
     constexpr std::size_t RowSlots = 24;
     const ItemSources sources = ReadItemSources(AsText(pack.Take("ZoItemTooltipData.items.json")));

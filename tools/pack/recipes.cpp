@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "base/json.h"
-#include "engine/draw/model_data.h"
+#include "engine/draw/models/model_data.h"
 #include "engine/draw/pictures.h"
 
 namespace ZoMobile::Tools {

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/record.h"
-#include "catalogs/item_table.h"
+#include "catalogs/items/item_table.h"
 
 namespace ZoMobile::Tools {
 

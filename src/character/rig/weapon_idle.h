@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/draw/clip.h"
+#include "engine/draw/models/clip.h"
 #include "engine/draw/renderer.h"
 #include "quality/visual_part.h"
 

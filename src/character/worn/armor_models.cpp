@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
-#include "catalogs/item_visuals.h"
+#include "catalogs/items/item_visuals.h"
 #include "character/character_class.h"
 #include "content/async_cache.h"
 

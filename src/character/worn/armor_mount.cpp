@@ -6,8 +6,8 @@
 #include "character/surface_materials.h"
 #include "character/worn/armor_models.h"
 #include "character/worn/item_looks.h"
-#include "engine/draw/clip_player.h"
 #include "engine/draw/mesh_renderer.h"
+#include "engine/draw/models/clip_player.h"
 #include "quality/hidden_by.h"
 
 namespace ZoMobile {

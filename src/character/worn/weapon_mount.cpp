@@ -6,8 +6,8 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "catalogs/appearance_hands.h"
-#include "catalogs/item_visuals.h"
-#include "catalogs/weapon_types.h"
+#include "catalogs/items/item_visuals.h"
+#include "catalogs/items/weapon_types.h"
 #include "character/character_class.h"
 #include "character/rig/hand_follower.h"
 #include "character/rig/weapon_idle.h"
@@ -15,8 +15,8 @@
 #include "character/worn/item_looks.h"
 #include "character/worn/weapon_catalog.h"
 #include "content/async_cache.h"
-#include "engine/draw/clip_player.h"
 #include "engine/draw/mesh_renderer.h"
+#include "engine/draw/models/clip_player.h"
 
 namespace ZoMobile {
 

@@ -10,7 +10,7 @@
 #include "control/offline/offline_loot.h"
 #include "core/client_context.h"
 #include "engine/physics/physics.h"
-#include "world/entities/npc_animator_binder.h"
+#include "world/entities/npcs/npc_animator_binder.h"
 
 namespace ZoMobile {
 

@@ -5,7 +5,7 @@
 
 #include "actors/network_target.h"
 #include "catalogs/combat_skill_rules.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "core/game_session.h"
 #include "engine/physics/collider.h"
 #include "session/items/items.h"

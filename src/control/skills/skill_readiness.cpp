@@ -2,7 +2,7 @@
 
 #include "actors/network_target.h"
 #include "base/clock.h"
-#include "catalogs/consumable_catalog.h"
+#include "catalogs/items/consumable_catalog.h"
 #include "control/skills/skill_casting.h"
 #include "control/skills/skill_range.h"
 #include "control/skills/skill_supplies.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "catalogs/combat_skill_rules.h"
-#include "catalogs/weapon_types.h"
+#include "catalogs/items/weapon_types.h"
 #include "session/items/items.h"
 #include "session/self/self.h"
 #include "session/session.h"

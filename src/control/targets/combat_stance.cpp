@@ -5,7 +5,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "catalogs/appearance_hands.h"
-#include "catalogs/weapon_types.h"
+#include "catalogs/items/weapon_types.h"
 #include "character/rig/character_rig.h"
 #include "character/worn/weapon_mount.h"
 #include "control/targets/target_selector.h"

@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/draw/clip.h"
+#include "engine/draw/models/clip.h"
 
 namespace ZoMobile {
 

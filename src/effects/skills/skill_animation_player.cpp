@@ -12,7 +12,7 @@
 #include "base/text.h"
 #include "catalogs/appearance_hands.h"
 #include "catalogs/combat_skill_rules.h"
-#include "catalogs/weapon_types.h"
+#include "catalogs/items/weapon_types.h"
 #include "character/rig/character_rig.h"
 #include "character/worn/weapon_mount.h"
 #include "effects/skills/native_animations.h"

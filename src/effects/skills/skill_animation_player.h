@@ -5,7 +5,7 @@
 #include <map>
 
 #include "catalogs/skill_catalog.h"
-#include "engine/draw/clip_player.h"
+#include "engine/draw/models/clip_player.h"
 #include "engine/scene/component.h"
 
 namespace ZoMobile {

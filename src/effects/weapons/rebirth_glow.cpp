@@ -4,11 +4,11 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 #include "effects/weapons/item_fx_source.h"
-#include "engine/draw/blit.h"
+#include "engine/draw/gpu/blit.h"
 #include "quality/performance_settings.h"
 
 namespace ZoMobile {

@@ -7,8 +7,8 @@
 #include "engine/canvas/control.h"
 #include "engine/canvas/cover.h"
 #include "engine/canvas/effects.h"
-#include "engine/canvas/glyph_atlas.h"
 #include "engine/canvas/image.h"
+#include "engine/canvas/text/glyph_atlas.h"
 #include "engine/scene/world.h"
 
 namespace ZoMobile {

@@ -1,7 +1,7 @@
 #include "engine/canvas/effects.h"
 
 #include "engine/canvas/canvas_drawing.h"
-#include "engine/canvas/glyph_atlas.h"
+#include "engine/canvas/text/glyph_atlas.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <span>
 
-#include "engine/canvas/glyph_atlas.h"
+#include "engine/canvas/text/glyph_atlas.h"
 #include "engine/canvas/ui_rect.h"
 
 namespace ZoMobile {

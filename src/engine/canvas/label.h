@@ -4,7 +4,7 @@
 #include <string>
 
 #include "engine/canvas/graphic.h"
-#include "engine/canvas/text_layout.h"
+#include "engine/canvas/text/text_layout.h"
 
 namespace ZoMobile {
 inline namespace Engine {

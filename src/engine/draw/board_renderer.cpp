@@ -1,6 +1,6 @@
 #include "engine/draw/board_renderer.h"
 
-#include "engine/draw/draw_list.h"
+#include "engine/draw/gpu/draw_list.h"
 
 namespace ZoMobile {
 inline namespace Engine {

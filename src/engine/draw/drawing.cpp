@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/draw/clip_player.h"
+#include "engine/draw/gpu/scene_painter.h"
 #include "engine/draw/graphics.h"
-#include "engine/draw/scene_painter.h"
+#include "engine/draw/models/clip_player.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/world.h"
 

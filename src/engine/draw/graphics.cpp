@@ -7,7 +7,7 @@
 
 #include "base/clock.h"
 #include "base/files.h"
-#include "engine/draw/gpu.h"
+#include "engine/draw/gpu/gpu.h"
 #include "engine/draw/pictures.h"
 #include "engine/draw/render_texture.h"
 #include "engine/platform/device.h"

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/object.h"
-#include "engine/draw/gpu_name.h"
+#include "engine/draw/gpu/gpu_name.h"
 #include "engine/scene/space.h"
 
 namespace ZoMobile {

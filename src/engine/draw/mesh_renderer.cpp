@@ -1,7 +1,7 @@
 #include "engine/draw/mesh_renderer.h"
 
-#include "engine/draw/draw_list.h"
-#include "engine/draw/skin_palette.h"
+#include "engine/draw/gpu/draw_list.h"
+#include "engine/draw/gpu/skin_palette.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {

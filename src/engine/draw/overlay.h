@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "engine/draw/gpu_name.h"
+#include "engine/draw/gpu/gpu_name.h"
 #include "engine/draw/texture.h"
 
 namespace ZoMobile {

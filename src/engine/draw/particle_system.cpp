@@ -7,8 +7,8 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/random.h"
-#include "engine/draw/draw_list.h"
 #include "engine/draw/drawing.h"
+#include "engine/draw/gpu/draw_list.h"
 
 namespace ZoMobile {
 inline namespace Engine {

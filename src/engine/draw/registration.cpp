@@ -1,10 +1,10 @@
 #include <memory>
 
 #include "engine/draw/camera.h"
-#include "engine/draw/clip_player.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/mesh_renderer.h"
-#include "engine/draw/model_asset.h"
+#include "engine/draw/models/clip_player.h"
+#include "engine/draw/models/model_asset.h"
 #include "engine/draw/pictures.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/surroundings.h"

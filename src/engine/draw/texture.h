@@ -8,7 +8,7 @@
 #include "base/bytes.h"
 #include "base/object.h"
 #include "base/vectors.h"
-#include "engine/draw/gpu_name.h"
+#include "engine/draw/gpu/gpu_name.h"
 
 namespace ZoMobile {
 inline namespace Engine {

@@ -1,7 +1,7 @@
 #include "engine/draw/trail_renderer.h"
 
 #include "base/clock.h"
-#include "engine/draw/draw_list.h"
+#include "engine/draw/gpu/draw_list.h"
 
 namespace ZoMobile {
 inline namespace Engine {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "catalogs/combat_skill_rules.h"
-#include "catalogs/consumable_catalog.h"
+#include "catalogs/items/consumable_catalog.h"
 #include "session/items/items.h"
 #include "session/nearby/states.h"
 #include "session/self/magic.h"

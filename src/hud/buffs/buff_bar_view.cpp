@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "base/settings.h"
 #include "catalogs/combat_skill_rules.h"
-#include "catalogs/consumable_catalog.h"
+#include "catalogs/items/consumable_catalog.h"
 #include "hud/buffs/buff_bar.h"
 #include "hud/buffs/buff_card.h"
 #include "ui/widgets/item_icons.h"

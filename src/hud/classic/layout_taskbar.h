@@ -4,8 +4,8 @@
 
 #include "engine/canvas/elements.h"
 #include "hud/classic/bottom_hud.h"
-#include "hud/sliding_fill.h"
-#include "hud/taskbar_menu.h"
+#include "hud/state/sliding_fill.h"
+#include "hud/taskbar/taskbar_menu.h"
 #include "ui/layout/uif.h"
 #include "ui/taskbar.h"
 

@@ -1,6 +1,6 @@
 #include "hud/kills/kill_feed_fx.h"
 
-#include "catalogs/item_visuals.h"
+#include "catalogs/items/item_visuals.h"
 #include "effects/weapons/element_fx.h"
 #include "effects/weapons/item_fx_source.h"
 #include "effects/weapons/windforce_fx.h"

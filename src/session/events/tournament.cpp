@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "catalogs/item_upgrades.h"
+#include "catalogs/items/item_upgrades.h"
 
 namespace ZoMobile {
 

@@ -4,7 +4,7 @@
 #include <utility>
 
 #include "base/clock.h"
-#include "catalogs/item_rules.h"
+#include "catalogs/items/item_rules.h"
 
 namespace ZoMobile {
 

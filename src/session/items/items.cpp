@@ -4,7 +4,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
-#include "catalogs/item_rules.h"
+#include "catalogs/items/item_rules.h"
 #include "session/items/item_records.h"
 #include "session/self/pet.h"
 #include "session/self/self.h"

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "catalogs/merchant_catalog.h"
+#include "catalogs/items/merchant_catalog.h"
 #include "session/items/item_slot.h"
 
 namespace ZoMobile {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "session/items/items.h"
 #include "session/items/warehouse.h"
 #include "session/merchants/shop.h"

@@ -4,7 +4,7 @@
 #include <bitset>
 
 #include "base/clock.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "session/items/items.h"
 #include "session/items/warehouse.h"
 #include "session/merchants/refusal.h"

@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "base/clock.h"
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 #include "session/merchants/stalls.h"
 #include "session/read_message.h"
 

@@ -1,6 +1,6 @@
 #include <fmt/format.h>
 
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "session/read_message.h"
 #include "session/social/chat.h"
 

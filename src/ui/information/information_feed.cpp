@@ -6,7 +6,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "catalogs/combat_skill_rules.h"
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 #include "catalogs/skill_catalog.h"
 #include "session/items/items.h"
 #include "session/items/loot.h"

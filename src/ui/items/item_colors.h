@@ -3,7 +3,7 @@
 #include <cstdint>
 
 #include "base/vectors.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 
 namespace ZoMobile {
 

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "base/numbers.h"
-#include "catalogs/item_tooltip_catalog.h"
-#include "catalogs/item_upgrades.h"
+#include "catalogs/items/item_tooltip_catalog.h"
+#include "catalogs/items/item_upgrades.h"
 #include "engine/canvas/elements.h"
 #include "engine/draw/painted_texture.h"
 #include "session/items/items.h"

@@ -7,9 +7,9 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
-#include "catalogs/equipment_names.h"
-#include "catalogs/equipment_slots.h"
-#include "catalogs/item_upgrades.h"
+#include "catalogs/items/equipment_names.h"
+#include "catalogs/items/equipment_slots.h"
+#include "catalogs/items/item_upgrades.h"
 #include "session/items/inventory.h"
 #include "session/self/self_record.h"
 #include "ui/items/item_colors.h"

@@ -5,7 +5,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "engine/canvas/font.h"
+#include "engine/canvas/text/font.h"
 #include "engine/draw/sprite.h"
 #include "ui/layout/uif_atlas.h"
 

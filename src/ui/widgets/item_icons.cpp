@@ -8,7 +8,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "catalogs/item_visuals.h"
+#include "catalogs/items/item_visuals.h"
 #include "catalogs/table_rows.h"
 #include "content/content_resources.h"
 #include "engine/canvas/effects.h"

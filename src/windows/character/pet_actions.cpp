@@ -1,5 +1,5 @@
 #include "base/text.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "control/skills/skill_casting.h"
 #include "session/items/items.h"
 #include "session/self/magic.h"

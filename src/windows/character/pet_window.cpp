@@ -4,7 +4,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 #include "engine/platform/input.h"
 #include "hud/share.h"
 #include "session/items/inventory.h"

@@ -12,7 +12,7 @@
 #include "ui/ui_canvas.h"
 #include "ui/widgets/item_icons.h"
 #include "ui/widgets/skin_style.h"
-#include "world/entities/rank_marks.h"
+#include "world/entities/plates/rank_marks.h"
 
 namespace ZoMobile {
 
@@ -30,7 +30,8 @@ constexpr Color DarkGround{0, 0, 0, 0.5f}, DarkerGround{0, 0, 0, 0.7f};
 constexpr float PlayersColumn = 161;
 
 bool IsUnused(const Node& node) {
-    constexpr std::string_view unused[] = {"base_button_area", "btn_gildra_tarrows", "btn_force", "btn_tarrows",
+    constexpr std::string_view unused[] = {"base_button_area", "btn_gildra_tarrows", "btn_force",
+                                           "btn_tarrows",
                                            // The ground is painted by the look.
                                            "img_background", "img_background2", "img_scr_bg", "img_scr_bg2",
                                            "img_edit_bg", "img_edit1", "img_edit2"};
@@ -39,7 +40,8 @@ bool IsUnused(const Node& node) {
 }
 
 bool BesidePlayers(const SceneObject& element) {
-    return element.Name() == "base_chat" || element.Name() == "base_chat_top" || element.Name() == "base_area";
+    return element.Name() == "base_chat" || element.Name() == "base_chat_top" ||
+           element.Name() == "base_area";
 }
 
 /// Moves what stands beside the players' column, with all below it.

@@ -4,7 +4,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "control/walking/joystick_layout.h"
 #include "core/client_context.h"
 #include "engine/platform/input.h"
@@ -49,8 +49,9 @@ void ZoChatWindow::OnCreated() {
 }
 
 void ZoChatWindow::OnDestroyed() {
- users_ = nullptr;
- panel_ = nullptr; }
+    users_ = nullptr;
+    panel_ = nullptr;
+}
 
 void ZoChatWindow::Bind(TarrowOnlineSession& session) {
     Forget();
@@ -68,9 +69,10 @@ void ZoChatWindow::Bind(TarrowOnlineSession& session) {
         HearNotice(ChatFamily::LootText(name, item), fmt::format("{:02X}{:02X}{:02X}", red, green, blue),
                    item);
     });
-    Listen(chat.OnUpgradeNotice, [this](const std::string& name, std::uint32_t item, bool success, std::int8_t) {
-        HearNotice(ChatFamily::UpgradeText(name, item, success), success ? "8080FF" : "FF40FF", item);
-    });
+    Listen(chat.OnUpgradeNotice,
+           [this](const std::string& name, std::uint32_t item, bool success, std::int8_t) {
+               HearNotice(ChatFamily::UpgradeText(name, item, success), success ? "8080FF" : "FF40FF", item);
+           });
     Listen(chat.OnChatTargetSelected,
            [this](bool found, const std::string& name) { OnPartnerAnswer(found, name); });
     Listen(chat.OnPrivateMessageSent, [this](const std::string& partner, const std::string& message) {

@@ -6,7 +6,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/settings.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "engine/canvas/safe_area.h"
 #include "session/events/collection_race.h"
 #include "session/session.h"

@@ -4,7 +4,7 @@
 #include "base/numbers.h"
 #include "content/content_resources.h"
 #include "engine/draw/sprite.h"
-#include "hud/state_bar.h"
+#include "hud/state/state_bar.h"
 #include "session/events/schedule.h"
 #include "session/session.h"
 #include "ui/ui_canvas.h"

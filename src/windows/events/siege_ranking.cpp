@@ -6,7 +6,7 @@
 #include "ui/widgets/destroy_children.h"
 #include "ui/widgets/drag_handle.h"
 #include "windows/events/siege_window.h"
-#include "world/entities/clan_marks.h"
+#include "world/entities/plates/clan_marks.h"
 
 namespace ZoMobile {
 

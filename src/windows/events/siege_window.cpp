@@ -8,7 +8,7 @@
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/drag_handle.h"
-#include "world/entities/clan_marks.h"
+#include "world/entities/plates/clan_marks.h"
 
 namespace ZoMobile {
 

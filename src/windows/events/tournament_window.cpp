@@ -3,7 +3,7 @@
 #include "base/clock.h"
 #include "base/text.h"
 #include "engine/scene/space.h"
-#include "hud/target_bar.h"
+#include "hud/target/target_bar.h"
 #include "session/events/tournament.h"
 #include "session/self/zones.h"
 #include "session/session.h"

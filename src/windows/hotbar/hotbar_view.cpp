@@ -4,7 +4,7 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "catalogs/consumable_catalog.h"
+#include "catalogs/items/consumable_catalog.h"
 #include "content/content_resources.h"
 #include "control/skills/skill_supplies.h"
 #include "control/targets/combat_controller.h"

@@ -8,7 +8,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/draw/camera.h"
 #include "ui/widgets/skill_icons.h"
-#include "world/entities/nameplate.h"
+#include "world/entities/plates/nameplate.h"
 
 namespace ZoMobile {
 

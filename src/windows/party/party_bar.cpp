@@ -9,7 +9,7 @@
 #include "ui/ui_canvas.h"
 #include "ui/widgets/drag_handle.h"
 #include "windows/party/class_icons.h"
-#include "world/entities/rank_marks.h"
+#include "world/entities/plates/rank_marks.h"
 
 namespace ZoMobile {
 

@@ -3,7 +3,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 #include "session/quests/daily_quests.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"

@@ -5,7 +5,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "catalogs/lazy_table.h"
 #include "character/rig/character_rig.h"
 #include "core/client_context.h"

@@ -7,7 +7,7 @@
 #include "base/log.h"
 #include "base/text.h"
 #include "catalogs/combat_skill_rules.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/npc_tables.h"
 #include "catalogs/table_rows.h"

@@ -2,7 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 #include "session/items/items.h"
 #include "session/items/storage_items.h"
 #include "session/self/self.h"

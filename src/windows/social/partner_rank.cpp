@@ -1,11 +1,11 @@
 #include "windows/social/partner_rank.h"
 
+#include "actors/network_target.h"
 #include "base/text.h"
 #include "core/client_context.h"
 #include "windows/social/overlay/whisper_art.h"
-#include "world/entities/nameplate.h"
-#include "actors/network_target.h"
-#include "world/entities/rank_marks.h"
+#include "world/entities/plates/nameplate.h"
+#include "world/entities/plates/rank_marks.h"
 
 namespace ZoMobile::PartnerRank {
 

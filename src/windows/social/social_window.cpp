@@ -1,7 +1,8 @@
 #include "windows/social/social_window.h"
 
+#include "actors/network_target.h"
 #include "core/client_context.h"
-#include "hud/state_bar.h"
+#include "hud/state/state_bar.h"
 #include "session/items/trade.h"
 #include "session/party/clan.h"
 #include "session/party/party.h"
@@ -13,7 +14,6 @@
 #include "windows/social/overlay/conversations.h"
 #include "windows/social/overlay/invitations.h"
 #include "windows/social/overlay/player_menu.h"
-#include "actors/network_target.h"
 
 namespace ZoMobile {
 
@@ -68,7 +68,8 @@ void ZoSocialWindow::OnFrame() {
     overlay_->Dialogs.Tick();
     overlay_->Private->Tick();
     if (!InWorld().Shown()) return;
-    if (const int unread = UnreadTotal(); std::exchange(shownUnread_, unread) != unread) ZoStateBar::ShowUnread(unread);
+    if (const int unread = UnreadTotal(); std::exchange(shownUnread_, unread) != unread)
+        ZoStateBar::ShowUnread(unread);
 }
 
 // ---- Telling and asking

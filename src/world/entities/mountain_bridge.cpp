@@ -7,7 +7,7 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"
-#include "world/entities/npc_model.h"
+#include "world/entities/npcs/npc_model.h"
 #include "world/objects/castle_gates.h"
 #include "world/terrain/ground.h"
 

@@ -5,7 +5,7 @@
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/shapes.h"
 #include "session/nearby/npc_records.h"
-#include "world/entities/remote_npcs.h"
+#include "world/entities/npcs/remote_npcs.h"
 
 namespace ZoMobile {
 

@@ -3,7 +3,7 @@
 #include "core/client_context.h"
 #include "engine/draw/camera.h"
 #include "engine/scene/component_types.h"
-#include "world/entities/npc_model.h"
+#include "world/entities/npcs/npc_model.h"
 #include "world/objects/castle_gates.h"
 
 namespace ZoMobile {

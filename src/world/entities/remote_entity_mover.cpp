@@ -11,7 +11,7 @@
 #include "character/rig/character_rig.h"
 #include "effects/skills/skill_animation_player.h"
 #include "engine/scene/world.h"
-#include "world/entities/npc_animator_binder.h"
+#include "world/entities/npcs/npc_animator_binder.h"
 #include "world/terrain/ground.h"
 
 namespace ZoMobile {

@@ -10,9 +10,9 @@
 #include "session/self/magic_process.h"
 #include "session/self/self.h"
 #include "session/session.h"
-#include "world/entities/npc_animator_binder.h"
+#include "world/entities/npcs/npc_animator_binder.h"
+#include "world/entities/players/remote_players.h"
 #include "world/entities/remote_entity_mover.h"
-#include "world/entities/remote_players.h"
 #include "world/entities/world_sync.h"
 
 // How blows, skills and the server's effects are shown on the actors of a world.

@@ -9,7 +9,7 @@
 #include "quality/performance_visual.h"
 #include "session/nearby/states.h"
 #include "session/session.h"
-#include "world/entities/nameplate.h"
+#include "world/entities/plates/nameplate.h"
 
 namespace ZoMobile {
 

@@ -18,9 +18,9 @@
 #include "session/self/magic.h"
 #include "session/self/self.h"
 #include "session/session.h"
-#include "world/entities/clan_marks.h"
-#include "world/entities/remote_npcs.h"
-#include "world/entities/remote_players.h"
+#include "world/entities/npcs/remote_npcs.h"
+#include "world/entities/plates/clan_marks.h"
+#include "world/entities/players/remote_players.h"
 #include "world/objects/anvil_object.h"
 
 namespace ZoMobile {

@@ -15,7 +15,7 @@
 #include "engine/assets/asset_store.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/draw_list.h"
+#include "engine/draw/gpu/draw_list.h"
 #include "engine/draw/particle_system.h"
 #include "engine/physics/physics.h"
 #include "quality/performance_settings.h"

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "base/text.h"
-#include "engine/canvas/text_layout.h"
+#include "engine/canvas/text/text_layout.h"
 
 namespace ZoMobile {
 

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
 #include "base/errors.h"
-#include "engine/draw/draw_list.h"
 #include "engine/draw/drawing.h"
+#include "engine/draw/gpu/draw_list.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/shapes.h"
 #include "engine/scene/frame_loop.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/settings.h"
-#include "hud/taskbar.h"
+#include "hud/taskbar/taskbar.h"
 #include "session/items/loot.h"
 #include "session/self/magic.h"
 #include "session/social/chat.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/files.h"
-#include "catalogs/item_rules.h"
+#include "catalogs/items/item_rules.h"
 #include "tests/hud/hud_rig.h"
 #include "ui/information/information_box.h"
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "base/settings.h"
-#include "catalogs/equipment_names.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/equipment_names.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "session/items/loot.h"
 #include "tests/hud/hud_rig.h"
 #include "ui/information/information_box.h"

@@ -2,8 +2,8 @@
 #include "windows/party/clan/cape_table.h"
 #include "windows/party/clan/clan_window.h"
 #include "windows/party/clan/crest_window.h"
-#include "world/entities/clan_mark_pictures.h"
-#include "world/entities/clan_marks.h"
+#include "world/entities/plates/clan_mark_pictures.h"
+#include "world/entities/plates/clan_marks.h"
 
 namespace ZoMobile {
 

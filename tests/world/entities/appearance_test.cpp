@@ -1,4 +1,4 @@
-#include "world/entities/player_appearance.h"
+#include "world/entities/players/player_appearance.h"
 
 #include "catalogs/new_character_set.h"
 #include "engine/assets/asset_store.h"

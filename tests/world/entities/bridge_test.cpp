@@ -5,8 +5,8 @@
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "tests/world/entities/world_rig.h"
-#include "world/entities/plate_sources.h"
-#include "world/entities/player_appearance.h"
+#include "world/entities/plates/plate_sources.h"
+#include "world/entities/players/player_appearance.h"
 #include "world/entities/session_bridge.h"
 
 namespace ZoMobile {

@@ -1,7 +1,7 @@
-#include "world/entities/clan_marks.h"
+#include "world/entities/plates/clan_marks.h"
 
 #include "tests/session/session_rig.h"
-#include "world/entities/clan_mark_pictures.h"
+#include "world/entities/plates/clan_mark_pictures.h"
 
 namespace ZoMobile {
 

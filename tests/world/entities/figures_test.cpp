@@ -8,16 +8,16 @@
 #include "character/rig/combat_motion.h"
 #include "content/async_cache.h"
 #include "engine/assets/asset_store.h"
-#include "engine/draw/clip_player.h"
 #include "engine/draw/mesh_renderer.h"
+#include "engine/draw/models/clip_player.h"
 #include "quality/visual_sizes.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
 #include "tests/folders.h"
 #include "tests/world/entities/world_rig.h"
-#include "world/entities/npc_animator_binder.h"
-#include "world/entities/rank_marks.h"
-#include "world/entities/remote_players.h"
+#include "world/entities/npcs/npc_animator_binder.h"
+#include "world/entities/plates/rank_marks.h"
+#include "world/entities/players/remote_players.h"
 
 namespace ZoMobile {
 

@@ -6,12 +6,12 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/light.h"
-#include "engine/draw/model_asset.h"
+#include "engine/draw/models/model_asset.h"
 #include "tests/engine/draw/screen.h"
 #include "tests/engine/scene/scene_rig.h"
 #include "tests/folders.h"
-#include "world/entities/npc_animator_binder.h"
-#include "world/entities/npc_visuals.h"
+#include "world/entities/npcs/npc_animator_binder.h"
+#include "world/entities/npcs/npc_visuals.h"
 
 namespace ZoMobile {
 

@@ -1,8 +1,8 @@
-#include "world/entities/nameplate.h"
+#include "world/entities/plates/nameplate.h"
 #include "engine/canvas/elements.h"
 #include "engine/draw/camera.h"
 #include "tests/world/entities/world_rig.h"
-#include "world/entities/rank_marks.h"
+#include "world/entities/plates/rank_marks.h"
 
 namespace ZoMobile {
 

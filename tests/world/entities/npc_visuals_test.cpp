@@ -1,4 +1,4 @@
-#include "world/entities/npc_visuals.h"
+#include "world/entities/npcs/npc_visuals.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "windows/items/bag/equipping.h"
 
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "session/items/items.h"
 #include "session/self/self.h"
 #include "session/session.h"

@@ -2,7 +2,7 @@
 
 #include "actors/local_player.h"
 #include "base/clock.h"
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 #include "session/entry/security.h"
 #include "session/items/items.h"
 #include "session/items/maintenance.h"
@@ -19,10 +19,10 @@
 #include "windows/items/bag/equipping.h"
 #include "windows/items/bag/inventory_window.h"
 #include "windows/items/storage/vip_window.h"
+#include "windows/merchants/stalls/player_merchant_ui.h"
 #include "windows/merchants/upgrades/chaotic_contents.h"
 #include "windows/party/nation/name_change_window.h"
-#include "windows/merchants/stalls/player_merchant_ui.h"
-#include "world/entities/player_appearance.h"
+#include "world/entities/players/player_appearance.h"
 
 namespace ZoMobile {
 

@@ -4,7 +4,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
-#include "hud/state_bar.h"
+#include "hud/state/state_bar.h"
 #include "session/items/auto_drop.h"
 #include "ui/information/information_box.h"
 #include "ui/taskbar.h"

@@ -6,7 +6,7 @@
 #include "actors/network_target.h"
 #include "base/clock.h"
 #include "base/numbers.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "session/items/items.h"
 #include "session/quests/quests.h"
 #include "ui/information/information_box.h"

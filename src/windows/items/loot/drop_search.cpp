@@ -5,7 +5,7 @@
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "base/text.h"
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 #include "catalogs/npc_tables.h"
 #include "session/nearby/nearby.h"
 #include "session/self/self.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 
 namespace ZoMobile {
 

@@ -2,7 +2,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "engine/draw/painted_texture.h"
 #include "session/items/loot.h"
 #include "ui/ui_canvas.h"

@@ -1,4 +1,4 @@
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "core/client_instance.h"
 #include "session/items/items.h"
 #include "session/items/vip_storage.h"

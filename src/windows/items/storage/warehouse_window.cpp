@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "base/numbers.h"
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 #include "session/items/items.h"
 #include "session/items/warehouse.h"
 #include "ui/information/information_box.h"

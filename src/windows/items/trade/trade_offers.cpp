@@ -4,7 +4,7 @@
 #include <set>
 
 #include "base/log.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "session/items/inventory.h"
 #include "session/items/storage_items.h"
 

@@ -2,7 +2,7 @@
 
 #include "actors/local_player.h"
 #include "base/numbers.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "session/items/items.h"
 #include "session/items/storage_items.h"
 #include "session/items/trade.h"

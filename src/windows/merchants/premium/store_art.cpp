@@ -5,12 +5,12 @@
 
 #include "base/log.h"
 #include "base/text.h"
-#include "catalogs/equipment_names.h"
-#include "catalogs/item_upgrades.h"
+#include "catalogs/items/equipment_names.h"
+#include "catalogs/items/item_upgrades.h"
 #include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 #include "engine/canvas/effects.h"
-#include "engine/canvas/font.h"
+#include "engine/canvas/text/font.h"
 #include "ui/layout/uif_atlas.h"
 
 namespace ZoMobile {

@@ -1,6 +1,6 @@
 #include "base/log.h"
 #include "base/numbers.h"
-#include "catalogs/item_prices.h"
+#include "catalogs/items/item_prices.h"
 #include "content/content_resources.h"
 #include "session/items/items.h"
 #include "session/items/warehouse.h"

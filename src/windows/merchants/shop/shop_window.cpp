@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
-#include "catalogs/item_prices.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_prices.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "session/items/items.h"
 #include "session/merchants/premium.h"
 #include "session/merchants/shop.h"

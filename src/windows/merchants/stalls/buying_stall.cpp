@@ -6,8 +6,8 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
-#include "catalogs/equipment_names.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/equipment_names.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 
 namespace ZoMobile {
 

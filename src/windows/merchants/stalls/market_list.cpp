@@ -6,7 +6,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "windows/social/social_window.h"

@@ -1,7 +1,7 @@
 #include "windows/merchants/stalls/stall_desk.h"
 
 #include "base/numbers.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "engine/canvas/effects.h"
 #include "session/items/items.h"
 #include "session/session.h"

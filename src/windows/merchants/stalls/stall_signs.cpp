@@ -18,7 +18,7 @@
 #include "windows/merchants/stalls/stall_art.h"
 #include "windows/merchants/stalls/stall_counters.h"
 #include "windows/social/social_window.h"
-#include "world/entities/nameplate.h"
+#include "world/entities/plates/nameplate.h"
 #include "world/entities/world_sync.h"
 
 namespace ZoMobile {

@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "base/numbers.h"
-#include "catalogs/equipment_names.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/equipment_names.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 
 namespace ZoMobile {
 

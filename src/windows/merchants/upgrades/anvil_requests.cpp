@@ -3,8 +3,8 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "catalogs/item_tooltip_catalog.h"
-#include "catalogs/item_upgrades.h"
+#include "catalogs/items/item_tooltip_catalog.h"
+#include "catalogs/items/item_upgrades.h"
 #include "ui/widgets/message_box.h"
 #include "windows/merchants/upgrades/anvil_window.h"
 

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/numbers.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "ui/information/information_box.h"
 #include "ui/touch_ui.h"
 #include "ui/widgets/art_parts.h"

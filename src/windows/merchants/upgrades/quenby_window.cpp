@@ -1,8 +1,8 @@
 #include "windows/merchants/upgrades/quenby_window.h"
 
 #include "base/numbers.h"
-#include "catalogs/equipment_names.h"
-#include "catalogs/item_tooltip_catalog.h"
+#include "catalogs/items/equipment_names.h"
+#include "catalogs/items/item_tooltip_catalog.h"
 #include "session/items/items.h"
 #include "session/nearby/nearby.h"
 #include "session/quests/quests.h"

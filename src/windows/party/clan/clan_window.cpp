@@ -13,7 +13,7 @@
 #include "windows/party/clan/clan_actions.h"
 #include "windows/party/clan/clan_point_panels.h"
 #include "windows/party/class_icons.h"
-#include "world/entities/clan_marks.h"
+#include "world/entities/plates/clan_marks.h"
 
 namespace ZoMobile {
 

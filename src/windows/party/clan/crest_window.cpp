@@ -7,7 +7,7 @@
 #include "session/party/clan.h"
 #include "ui/information/information_box.h"
 #include "ui/widgets/questions.h"
-#include "world/entities/clan_mark_pictures.h"
+#include "world/entities/plates/clan_mark_pictures.h"
 
 namespace ZoMobile {
 

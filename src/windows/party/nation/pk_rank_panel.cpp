@@ -8,7 +8,7 @@
 #include "ui/layout/uif_atlas.h"
 #include "ui/widgets/art_parts.h"
 #include "windows/party/nation/pk_rank_window.h"
-#include "world/entities/clan_marks.h"
+#include "world/entities/plates/clan_marks.h"
 
 namespace ZoMobile {
 

@@ -1,7 +1,7 @@
 #include "windows/social/overlay/invitations.h"
 
 #include "base/text.h"
-#include "catalogs/equipment_names.h"
+#include "catalogs/items/equipment_names.h"
 #include "session/items/trade.h"
 #include "session/nearby/nearby.h"
 #include "session/party/clan.h"

@@ -1,0 +1,194 @@
+#include "engine/draw/gpu/draw_list.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "base/clock.h"
+#include "base/prefetch.h"
+#include "engine/draw/graphics.h"
+#include "engine/scene/world.h"
+
+namespace ZoMobile {
+inline namespace Engine {
+
+bool operator==(const LightSet& a, const LightSet& b) {
+    return a.count == b.count && std::equal(a.lights.begin(), a.lights.begin() + a.count, b.lights.begin());
+}
+
+void DrawList::CollectLights(const Camera& camera) {
+    lights_.clear();
+    lightSets_.clear();
+    sun_ = camera.InWorld().Part<Surroundings>().sun.Get();
+    const Light* strongest = nullptr;
+    for (const Light* light : Light::All()) {
+        if (&light->InWorld() != &camera.InWorld()) continue;
+        const SceneObject& object = light->Owner();
+        const float inner = std::cos(glm::radians(light->innerAngle / 2));
+        const Vec4 color(Vec3(light->color) * light->strength, inner);
+        if (light->kind == LightKind::Directional) {
+            if (!strongest || light->strength > strongest->strength) strongest = light;
+            lights_.push_back({Vec4(object.Forward(), 0), color, Vec4(0, 0, 0, -2), light->layers});
+            continue;
+        }
+        const bool spot = light->kind == LightKind::Spot;
+        // A little less than the inner angle's, as the shader needs a way between the two.
+        const float outer = std::min(std::cos(glm::radians(light->outerAngle / 2)), inner - 0.001f);
+        lights_.push_back({Vec4(object.Position(), 1 / std::max(light->range, 0.001f)), color,
+                           spot ? Vec4(object.Forward(), outer) : Vec4(0, 0, 0, -2), light->layers});
+    }
+    if (!sun_) sun_ = strongest;
+}
+
+int DrawList::LightsFor(const Renderer& renderer, const Bounds& box) {
+    LightSet set;
+    std::array<float, LightSet::Most> weights;
+    const std::uint32_t layer = 1u << renderer.Owner().Layer();
+    for (std::size_t i = 0; i < lights_.size(); ++i) {
+        const DrawnLight& light = lights_[i];
+        if (!(light.layers & layer)) continue;
+        float weight = 1000;  // those that shine everywhere come first
+        if (light.place.w > 0) {
+            const Vec3 way = glm::max(glm::abs(Vec3(light.place) - box.center) - box.extents, Vec3(0));
+            weight = 1 - glm::length(way) * light.place.w;
+            if (weight <= 0) continue;
+        }
+        weight *= light.color.r + light.color.g + light.color.b;
+        int place = set.count < LightSet::Most ? set.count++ : LightSet::Most;
+        if (place == LightSet::Most) {
+            if (weight <= weights[LightSet::Most - 1]) continue;
+            --place;
+        }
+        for (; place > 0 && weights[place - 1] < weight; --place) {
+            weights[place] = weights[place - 1];
+            set.lights[place] = set.lights[place - 1];
+        }
+        weights[place] = weight;
+        set.lights[place] = static_cast<std::uint16_t>(i);
+    }
+    // Neighbours mostly share their lights, and then need not set them again.
+    const auto recent = lightSets_.size() > 16 ? lightSets_.end() - 16 : lightSets_.begin();
+    const auto known = std::find(recent, lightSets_.end(), set);
+    if (known != lightSets_.end()) return int(known - lightSets_.begin());
+    lightSets_.push_back(set);
+    return int(lightSets_.size()) - 1;
+}
+
+void DrawList::Build(const Camera& camera) {
+    items_.clear();
+    order_.clear();
+    places_.clear();
+    bones_.clear();
+    static std::uint64_t buildings = 0;
+    building_ = ++buildings;
+    CollectLights(camera);
+    const Frustum frustum = camera.Planes();
+    eye_ = camera.Owner().Position();
+    forward_ = camera.Owner().Forward();
+    right_ = camera.Owner().Right();
+    up_ = camera.Owner().Up();
+    batches_.Begin();
+    // Of the picture's height: about a pixel of a phone's.
+    const float unseenShare = 1 / (720 * Graphics::DetailBias);
+    const float heightAtOneMetre = 2 * std::tan(glm::radians(camera.fieldOfView / 2));
+    const auto renderers = Renderer::In(camera.InWorld());
+    for (std::size_t i = 0; i < renderers.size(); ++i) {
+        if (i + 8 < renderers.size()) {
+            Prefetch(renderers[i + 8], sizeof(Renderer) + 64);
+            Prefetch(&renderers[i + 4]->Owner(), 64);
+            Prefetch(renderers[i + 4]->Materials().data());
+        }
+        const Renderer* renderer = renderers[i];
+        const SceneObject& object = renderer->Owner();
+        if (renderer->Hidden() || !(camera.layers >> object.Layer() & 1)) continue;
+        Bounds box = renderer->Box();
+        box.extents *= renderer->Reach();
+        if (!frustum.Sees(box)) continue;
+        const float farthest = camera.layerFarthest[object.Layer()];
+        if (farthest > 0 && glm::distance(eye_, box.center) - glm::length(box.extents) > farthest) continue;
+        depth_ = glm::dot(box.center - eye_, forward_);
+        const float away = glm::length(glm::max(glm::abs(eye_ - box.center) - box.extents, Vec3(0)));
+        unseen_ = unseenShare * (camera.orthographic ? 2 * camera.halfHeight : away * heightAtOneMetre);
+        lightSet_ = LightsFor(*renderer, box);
+        renderer->seen_ = Clock::FrameNumber();
+        renderer->Collect(*this);
+    }
+    AddBatches();
+    std::sort(order_.begin(), order_.end(), [](const Entry& a, const Entry& b) {
+        return std::tie(a.key, a.variant, a.item) < std::tie(b.key, b.variant, b.item);
+    });
+}
+
+std::uint64_t DrawList::KeyOf(const Material& material, const Mesh& mesh) const {
+    std::uint64_t key = std::uint64_t(std::clamp(material.Order(), 0, 0xFFF)) << 52;
+    if (material.Order() >= TransparentOrder)
+        key |= std::uint64_t(~std::bit_cast<std::uint32_t>(std::max(depth_, 0.0f))) << 20;
+    else
+        key |= std::uint64_t(material.Look().number & 0xFF) << 44 | (material.InstanceId() & 0x3FFFFF) << 22 |
+               (mesh.InstanceId() & 0x3FFFFF);
+    return key;
+}
+
+void DrawList::AddBatches() {
+    const std::size_t count = batches_.Finish();
+    if (count == 0) return;
+    places_.emplace_back(1);
+    lightSets_.push_back({});
+    for (std::size_t i = 0; i < count; ++i) {
+        const Batches::Batch& batch = batches_[i];
+        if (batch.mesh->Data().indices.empty()) continue;
+        depth_ = batch.depth;
+        order_.push_back({KeyOf(*batch.material, *batch.mesh), std::uint32_t(items_.size())});
+        items_.push_back({batch.material.Get(), &batch.picture, batch.mesh.Get(), batch.mesh->Parts()[0],
+                          int(places_.size()) - 1, -1, int(lightSets_.size()) - 1, false});
+    }
+}
+
+std::size_t DrawList::Alike(std::size_t first) const {
+    auto look = [this](std::size_t i) {
+        const DrawItem& item = (*this)[i];
+        return std::tuple(item.material, item.overrides, item.mesh, item.part.firstIndex,
+                          item.part.indexCount, item.lights, item.mirrored, item.firstBone < 0);
+    };
+    const auto same = look(first);
+    std::size_t end = first + 1;
+    while (end < Size() && look(end) == same) ++end;
+    return end - first;
+}
+
+int DrawList::AddBones(std::size_t count) {
+    const auto first = int(bones_.size() / 3);
+    bones_.resize(bones_.size() + count * 3);
+    return first;
+}
+
+void DrawList::Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place) {
+    places_.push_back(place);
+    AddParts(renderer, mesh, int(places_.size()) - 1, -1, glm::mat3(place));
+}
+
+void DrawList::AddSkinned(const Renderer& renderer, const Mesh& mesh, int firstBone) {
+    const Vec4* rows = &bones_[std::size_t(firstBone) * 3];
+    AddParts(renderer, mesh, -1, firstBone, glm::mat3(rows[0], rows[1], rows[2]));
+}
+
+void DrawList::AddParts(const Renderer& renderer, const Mesh& mesh, int place, int firstBone,
+                        const glm::mat3& shape) {
+    const bool mirrored = glm::determinant(shape) < 0;
+    const float scale = std::sqrt(
+        std::max({glm::dot(shape[0], shape[0]), glm::dot(shape[1], shape[1]), glm::dot(shape[2], shape[2])}));
+    const auto& materials = renderer.Materials();
+    const auto parts = mesh.Parts(unseen_ / scale);
+    for (std::size_t i = 0; i < std::min(materials.size(), parts.size()); ++i) {
+        const Material* material = materials[i].Get();
+        if (!material || parts[i].indexCount == 0) continue;
+        // What is see-through keeps its order.
+        const bool alike = material->Order() < TransparentOrder;
+        order_.push_back({KeyOf(*material, mesh), std::uint32_t(items_.size()),
+                          alike ? (parts[i].firstIndex << 8) ^ std::uint32_t(lightSet_ * 2 + mirrored) : 0});
+        items_.push_back({material, renderer.overrides.Empty() ? nullptr : &renderer.overrides, &mesh,
+                          parts[i], place, firstBone, lightSet_, mirrored});
+    }
+}
+
+}  // namespace Engine
+}  // namespace ZoMobile
