@@ -9,33 +9,39 @@
 #include "content/content_resources.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/graphics.h"
-#include "engine/platform/folders.h"
 #include "engine/platform/input.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
 #include "engine/sound/sound.h"
+#include "net/certificates.h"
 
 namespace ZoMobile {
 
 static bool quitting = false;
 
-Client::Client(Options& options) : pictures_(options.pictures) {
-    quitting = false;
-    Files::SetPersistentFolder(options.data.empty() ? AppFolder() : options.data);
-    Settings::Open(Files::PersistentFolder() / "settings.json");
-    auto deployment = options.deployment.empty() ? ProgramFolder() / "deployment.json" : options.deployment;
-    if (!options.deployment.empty() || std::filesystem::exists(deployment)) Deployment::Open(deployment);
+Client::Client(Options& options) : Client(options, options.device) {}
 
-    Device::Use(&options.device);
+Client::Client(const Options& options, Device& device) : pictures_(options.pictures) {
+    quitting = false;
+    Files::SetPersistentFolder(options.data.empty() ? device.DataFolder() : options.data);
+    Settings::Open(Files::PersistentFolder() / "settings.json");
+    if (!options.deployment.empty())
+        Deployment::Open(options.deployment);
+    else if (auto text = device.DeploymentText())
+        Deployment::Use(*text);
+    Certificates::Use(device.CertificateStore());
+
+    Device::Use(&device);
     // Developers get no patches, so for them everything is built in.
-    const bool developer = options.device.developer;
-    AssetStore::Mount(options.content.empty() ? ProgramFolder() / (developer ? "assets.zip" : "built_in.zip")
-                                              : options.content);
-    ZoContentResources::UseStreamingRoot(developer ? ProgramFolder() / "streaming" : "");
+    const bool developer = device.developer;
+    AssetStore::Mount(options.content.empty()
+                          ? device.AssetFolder() / (developer ? "assets.zip" : "built_in.zip")
+                          : options.content);
+    ZoContentResources::UseStreamingRoot(developer ? device.AssetFolder() / "streaming" : "");
     StartUp(StartPhase::BeforeWindow);
     window_ = std::make_unique<Window>(WindowOptions{.title = "ZoMobile",
-                                                     .width = static_cast<int>(options.device.screenSize.x),
-                                                     .height = static_cast<int>(options.device.screenSize.y),
+                                                     .width = static_cast<int>(device.screenSize.x),
+                                                     .height = static_cast<int>(device.screenSize.y),
                                                      .fullscreen = options.fullscreen,
                                                      .offscreen = options.offscreen});
     if (!options.offscreen) Sound::OpenSpeakers();
@@ -51,6 +57,8 @@ Client::~Client() {
     Settings::Save();
     FrameLoop::Reset();
     AssetStore::Reset();
+    window_.reset();
+    Device::Use(nullptr);
 }
 
 bool Client::Frame() {

@@ -8,6 +8,9 @@
 namespace ZoMobile {
 
 struct Options;
+inline namespace Engine {
+class Device;
+}
 
 /// The whole client from start to end.
 class Client {
@@ -15,6 +18,8 @@ public:
     /// Throws std::runtime_error, with a text for the player, when something is missing without which there
     /// is nothing to show.
     explicit Client(Options& options);
+    /// On a device of the caller's own, which outlives the client, in place of that of the options.
+    Client(const Options& options, Device& device);
     /// Tells everybody, and saves the settings.
     ~Client();
     Client(const Client&) = delete;

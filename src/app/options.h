@@ -4,7 +4,7 @@
 #include <span>
 #include <string>
 
-#include "engine/platform/device.h"
+#include "engine/platform/system_device.h"
 
 namespace ZoMobile {
 
@@ -17,7 +17,7 @@ struct Options {
     bool fullscreen = false;
     bool offscreen = false;
     bool help = false;
-    Device device;  ///< what it says stands in for the answers of the real one
+    SystemDevice device;  ///< what it says stands in for the answers of the real one
 
     /// Throws ArgumentError with a text for whoever typed it.
     void Read(std::span<const char* const> arguments);

@@ -9,6 +9,7 @@
 #include <mutex>
 
 #include "base/threads.h"
+#include "net/certificates.h"
 
 namespace ZoMobile {
 
@@ -58,6 +59,9 @@ void HttpTransfer::Inner::Prepare() {
     curl_easy_setopt(curl, CURLOPT_CONNECTTIMEOUT, long{request.idleSeconds});
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long{request.idleSeconds});
+    std::error_code unknown;
+    if (const auto& store = Certificates::Store(); !store.empty())
+        curl_easy_setopt(curl, is_directory(store, unknown) ? CURLOPT_CAPATH : CURLOPT_CAINFO, store.c_str());
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, 256L << 10);
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &Inner::OnBody);

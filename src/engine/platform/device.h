@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <optional>
 #include <string>
@@ -16,7 +17,8 @@ inline namespace Engine {
 enum class Reachability { None, Carrier, Local };
 
 /// What the phone or desktop can tell and do. This form answers from plain fields, so that every answer can
-/// be set by a start option or a test; a window fills them in and overrides what it can really do.
+/// be set by a start option or a test; SystemDevice overrides what a desktop can really do, and a phone's
+/// shell the rest (docs/phone.md).
 class Device {
 public:
     static Device& Current();
@@ -41,6 +43,18 @@ public:
     /// The sensor costs power, so it runs only while somebody wants it.
     virtual void UseAttitudeSensor(bool /*on*/) {}
     int screenTurns = 0;  ///< quarter turns of the picture against the device
+
+    /// The window has found the screen's size: the time to fill in safe area, turns and refresh rates.
+    virtual void Measured() {}
+
+    /// Where the archives lie that came with the program.
+    virtual std::filesystem::path AssetFolder() const { return {}; }
+    /// Where the system lets this app keep its files.
+    virtual std::filesystem::path DataFolder() const { return {}; }
+    /// The text of the deployment file that came with the program.
+    virtual std::optional<std::string> DeploymentText() const { return std::nullopt; }
+    /// The file or folder of the certificates that the system trusts; empty where the TLS library knows them.
+    virtual std::filesystem::path CertificateStore() const { return {}; }
 
     Rect SafeArea() const { return safeArea.width > 0 ? safeArea : Rect{0, 0, screenSize.x, screenSize.y}; }
     /// Random, made once and kept in the settings.
@@ -77,6 +91,8 @@ public:
     virtual void OfferSmallWindow(bool /*wanted*/, bool /*ready*/) {}
     virtual bool HasPermission(const std::string&) const { return true; }
     virtual void AskPermission(const std::string&, std::function<void(bool)> answer) { answer(true); }
+    /// The system's page for this app, where a refused permission can be given; false without one.
+    virtual bool OpenAppSettings() { return false; }
 
     Event<> OnScreenChanged;
 

@@ -1,15 +1,12 @@
 #include "engine/platform/window.h"
 
 #include <SDL.h>
-#include <ifaddrs.h>
-#include <net/if.h>
 
 #include <algorithm>
 #include <stdexcept>
 #include <unordered_map>
 #include <vector>
 
-#include "base/numbers.h"
 #include "base/settings.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
@@ -21,60 +18,6 @@ inline namespace Engine {
 namespace {
 
 std::uint32_t contexts = 0, context = 0;
-
-/// What SDL can really do, in place of the plain answers.
-class WindowDevice final : public Device {
-public:
-    explicit WindowDevice(const Device& plain) {
-        density = plain.density;
-        safeArea = plain.safeArea;
-        phone = plain.phone;
-        keyboardShare = plain.keyboardShare;
-        developer = plain.developer;
-        versionCode = plain.versionCode;
-        versionName = plain.versionName;
-        reachability = plain.reachability;
-        attitude = plain.attitude;
-    }
-    /// A desktop has what the start options say, as long as any interface leads out of it.
-    Reachability Network() const override {
-        ifaddrs* first = nullptr;
-        if (getifaddrs(&first) != 0) return reachability;
-        bool any = false;
-        for (const ifaddrs* one = first; one; one = one->ifa_next)
-            any |= one->ifa_addr &&
-                   (one->ifa_addr->sa_family == AF_INET || one->ifa_addr->sa_family == AF_INET6) &&
-                   (one->ifa_flags & (IFF_RUNNING | IFF_LOOPBACK)) == IFF_RUNNING;
-        freeifaddrs(first);
-        return any ? reachability : Reachability::None;
-    }
-    std::string Clipboard() override {
-        char* text = SDL_GetClipboardText();
-        clipboard_ = text ? text : "";
-        SDL_free(text);
-        return clipboard_;
-    }
-    void SetClipboard(const std::string& text) override {
-        clipboard_ = text;
-        SDL_SetClipboardText(text.c_str());
-    }
-    void ShowKeyboard(bool shown) override {
-        keyboardShown_ = shown;
-        // A phone moves the picture up so that its keyboard does not hide the field.
-        const SDL_Rect field{RoundToInt(typingArea.x),
-                             RoundToInt(screenSize.y - typingArea.y - typingArea.height),
-                             RoundToInt(typingArea.width), RoundToInt(typingArea.height)};
-        SDL_SetTextInputRect(&field);
-        shown ? SDL_StartTextInput() : SDL_StopTextInput();
-    }
-    void KeepAwake(bool awake) override {
-        awake_ = awake;
-        awake ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
-    }
-
-protected:
-    bool Browse(const std::string& address) override { return SDL_OpenURL(address.c_str()) == 0; }
-};
 
 Key KeyOf(SDL_Keycode code) {
     if (code >= SDLK_a && code <= SDLK_z) return Key(int(Key::A) + (code - SDLK_a));
@@ -114,13 +57,13 @@ bool IsInMemory() {
 struct Window::Inner {
     SDL_Window* window = nullptr;
     SDL_GLContext graphics = nullptr;
-    std::unique_ptr<WindowDevice> device;
-    Device* before = nullptr;
+    Device* const device = &Device::Current();
+    const Vec2 sizeBefore = device->screenSize;
     std::vector<SDL_FingerID> fingers;  // a finger's place here is its number for Input
     bool closed = false;
 
     ~Inner() {
-        if (device) Device::Use(before);
+        device->screenSize = sizeBefore;
         if (graphics) {
             SDL_GL_DeleteContext(graphics);
             context = 0;
@@ -139,6 +82,7 @@ struct Window::Inner {
         SDL_DisplayMode mode;
         if (SDL_GetCurrentDisplayMode(display, &mode) == 0 && mode.refresh_rate > 0)
             device->refreshRate = mode.refresh_rate;
+        device->Measured();
     }
 
     /// From the window's units, which may be larger than pixels, with y downwards.
@@ -260,10 +204,7 @@ Window::Window(const WindowOptions& options) : inner_(std::make_unique<Inner>())
     inner_->graphics = SDL_GL_CreateContext(inner_->window);
     need(inner_->graphics, "No graphics");
     context = ++contexts;
-    inner_->before = &Device::Current();
-    inner_->device = std::make_unique<WindowDevice>(*inner_->before);
     inner_->Measure();
-    Device::Use(inner_->device.get());
     SetVerticalSync(!options.offscreen);
 }
 

@@ -18,7 +18,8 @@ struct WindowOptions {
 };
 
 /// The one window, with its graphics context. While it lives, it hands what the player does to Input, and
-/// stands behind Device::Current(). It owns the screen's pixels; engine/draw fills and reads them.
+/// tells Device::Current(), which must outlive it, how large the screen is. It owns the screen's pixels;
+/// engine/draw fills and reads them.
 class Window {
 public:
     /// Throws std::runtime_error, with a text for the player, when there is no display or no graphics.
