@@ -6,8 +6,7 @@
 #include "base/timing.h"
 #include "character/character_class.h"
 #include "character/rig/character_rig.h"
-#include "engine/draw/mesh_renderer.h"
-#include "quality/hidden_by.h"
+#include "character/rig/shown_skins.h"
 
 // Where the joints of a rig are: on the body's own skeleton, or on the bone that is drawn.
 
@@ -33,11 +32,6 @@ Offset OffsetOf(const Mat4& matrix, const Quat& rotation) {
     return {Vec3(matrix[3]), rotation, MatrixScale(matrix)};
 }
 
-bool Drawn(const SkinnedRenderer* skin) {
-    return skin && skin->Enabled() && !skin->Hidden(HiddenAsUnposed) && !skin->Hidden(HiddenByArmor) &&
-           skin->mesh && skin->Owner().ActiveInHierarchy();
-}
-
 }  // namespace
 
 SceneObject* ZoCleanCharacterRig::TryResolveJoint(int joint) const {
@@ -60,7 +54,7 @@ SceneObject* ZoCleanCharacterRig::VisibleJoint(int joint, bool hand) const {
     SceneObject* best = nullptr;
     int bestRank = 0;
     for (const SkinBinding& skin : skins_) {
-        if (!Drawn(skin.renderer.Get()) || std::size_t(joint) >= skin.skeleton->bones.size()) continue;
+        if (!IsShownSkin(skin.renderer.Get()) || std::size_t(joint) >= skin.skeleton->bones.size()) continue;
         SceneObject* bone = skin.skeleton->bones[std::size_t(joint)].Get();
         const int rank = hand ? skin.handPriority : skin.priority;
         if (!bone || !bone->ActiveInHierarchy() || (best && rank <= bestRank)) continue;

@@ -7,6 +7,7 @@
 #include "catalogs/appearance_hands.h"
 #include "catalogs/items/weapon_types.h"
 #include "character/rig/character_rig.h"
+#include "character/rig/statue_pose.h"
 #include "character/worn/weapon_mount.h"
 #include "control/targets/target_selector.h"
 #include "core/game_session.h"
@@ -20,19 +21,6 @@ namespace {
 constexpr std::string_view Relaxed = "breath";
 using namespace AppearanceHands;
 constexpr std::size_t AppearanceSize = 8;
-
-/// The nearest that the figure has; else empty.
-std::string Nearest(std::string_view idle, const ZoCleanCharacterRig& rig) {
-    constexpr std::string_view unarmed = "breath_Kick0";
-    const std::string name(idle.empty() || SameIgnoringCase(idle, Relaxed) ? unarmed : idle);
-    std::string other = name;
-    if (name == "breath_Bow0") other = "breath_Bow";
-    if (name == "breath_CrossBow0") other = "breath_CorossBow0";  // as the motions spell it
-    if (name.ends_with('1')) other.back() = '0';
-    for (const std::string& candidate : {name, other, std::string(unarmed)})
-        if (rig.HasAction(candidate)) return candidate;
-    return "";
-}
 
 }  // namespace
 
@@ -49,8 +37,10 @@ std::string CombatStance::Wanted() const {
     // Staffs have no such way of standing.
     for (std::size_t hand : {RightHand, LeftHand})
         if (ZoWeaponTypeCatalog::KindOf(equipment[hand]) == StaffKind) return std::string(Relaxed);
+    const auto& rig = *Owner().Get<ZoCleanCharacterRig>();
     const std::string ready =
-        Nearest(ZoWeaponTypeCatalog::IdleFor(equipment, false), *Owner().Get<ZoCleanCharacterRig>());
+        ZoRankerStatuePose::SelectAction(ZoWeaponTypeCatalog::IdleFor(equipment, false), false,
+                                         [&rig](std::string_view name) { return rig.HasAction(name); });
     return ready.empty() ? std::string(Relaxed) : ready;
 }
 
