@@ -22,7 +22,7 @@ Shader Built() {
             .properties = {{"_BaseMap", NoPicture}, {"_BaseColor", Vec4(1)}, {"_Cull", 2.0f}},
             .code = std::string(Shaded) + R"(
 vec4 Surface() {
-    vec3 color = texture(_BaseMap, Uv * _BaseMap_ST.xy + _BaseMap_ST.zw, -0.5).rgb * _BaseColor.rgb * Tint.rgb;
+    vec3 color = texture(_BaseMap, Uv * _BaseMap_ST.xy + _BaseMap_ST.zw, uMipBias - 0.5).rgb * _BaseColor.rgb * Tint.rgb;
     return Fogged(vec4(Shaded(color, Facing(), Tint.a), 1));
 }
 )"};

@@ -53,6 +53,7 @@ void Material::MakeTransparent() {
 Ref<Material> Material::Copy() const {
     auto copy = MakeAsset<Material>(*shader_);
     copy->name = name;
+    copy->runtime = true;
     copy->order_ = order_;
     copy->values_ = values_;
     copy->keywords_ = keywords_;

@@ -16,7 +16,8 @@ public:
     static Ref<Material> Parse(const JsonValue& json);
     Ref<Material> Copy() const;
 
-    std::string name;
+    std::string name;      ///< of its file, without folder and ending
+    bool runtime = false;  ///< made by code in the place of one that came with the content
 
     const Shader& Look() const { return *shader_; }
     /// Values stay, also those that the new shader does not know.

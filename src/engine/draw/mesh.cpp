@@ -105,6 +105,22 @@ void MeshData::Optimize() {
 
 Mesh::Mesh(MeshData data) { Set(std::move(data)); }
 
+Mesh::Mesh(PackedMeshData packed) : parts_(packed.parts), box_(packed.box), version_(1) {
+    if (packed.stride == 0 || packed.vertices.size() % packed.stride != 0)
+        throw DataError("a mesh whose last vertex is not whole");
+    const std::size_t width = packed.shortIndices ? 2 : 4, indices = packed.indices.size() / width;
+    const std::size_t count = packed.vertices.size() / packed.stride;
+    for (std::size_t i = 0; i < indices; ++i) {
+        std::uint32_t index = 0;
+        std::memcpy(&index, &packed.indices[i * width], width);
+        if (index >= count) throw DataError("a triangle index beyond the vertices of a mesh");
+    }
+    for (const SubMesh& part : parts_)
+        if (part.firstIndex > indices || part.indexCount > indices - part.firstIndex)
+            throw DataError("a part of a mesh reaches beyond its triangles");
+    packed_ = std::make_unique<PackedMeshData>(std::move(packed));
+}
+
 void Mesh::Set(MeshData data) {
     Check(data);
     data_ = std::move(data);
@@ -124,6 +140,7 @@ void Mesh::Rewritten() {
 
 void Mesh::Adopt() {
     ++version_;
+    packed_ = nullptr;
     box_ = BoxAround(data_.vertices);
     bindPosesKey_ = std::hash<std::string_view>()(
         {reinterpret_cast<const char*>(data_.bindPoses.data()), data_.bindPoses.size() * sizeof(Mat4)});

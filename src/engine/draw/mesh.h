@@ -1,10 +1,12 @@
 #pragma once
 
 #include <array>
+#include <memory>
 #include <span>
 #include <string>
 #include <vector>
 
+#include "base/bytes.h"
 #include "base/object.h"
 #include "engine/draw/gpu/gpu_name.h"
 #include "engine/scene/space.h"
@@ -50,12 +52,35 @@ struct MeshData {
     void Optimize();
 };
 
+/// Vertices as the graphics card reads them, one after the other.
+struct PackedMeshData {
+    /// In the order of their places in a shader.
+    enum class Channel : std::uint8_t { Place, Normal, Uv, Tint, Second, Third };
+    enum class Number : std::uint8_t { Float, Half, SignedByte, Byte };  ///< bytes read as fractions
+    struct Field {
+        Channel channel;
+        Number number;
+        std::uint8_t count, offset;
+    };
+    std::span<const Field> layout;  ///< outlives the mesh
+    std::size_t stride = 0;
+    Bytes vertices, indices;
+    bool shortIndices = true;
+    std::vector<SubMesh> parts;
+    Bounds box;
+};
+
 /// Triangles to draw. What does not fit together, like an index beyond the vertices, is refused with a
 /// DataError; everything else may rely on it.
 class Mesh final : public Object {
 public:
     explicit Mesh(MeshData data);
     static Ref<Mesh> Make(MeshData data) { return MakeAsset<Mesh>(std::move(data)); }
+
+    /// Its Data() stays empty.
+    explicit Mesh(PackedMeshData packed);
+    /// Null for a mesh of lists.
+    const PackedMeshData* Packed() const { return packed_.get(); }
 
     std::string name;
 
@@ -82,7 +107,9 @@ public:
     void SetBox(const Bounds& box) { box_ = box; }
 
     /// Two bytes an index do for most meshes; the renderer uploads them so.
-    bool HasShortIndices() const { return data_.vertices.size() <= 0x10000; }
+    bool HasShortIndices() const {
+        return packed_ ? packed_->shortIndices : data_.vertices.size() <= 0x10000;
+    }
     std::uint64_t Version() const { return version_; }
     /// Equal for meshes whose bind poses are.
     std::uint64_t BindPosesKey() const { return bindPosesKey_; }
@@ -93,6 +120,7 @@ private:
     void Adopt();
 
     MeshData data_;
+    std::unique_ptr<PackedMeshData> packed_;
     std::vector<SubMesh> parts_;
     Bounds box_;
     std::uint64_t version_ = 0, bindPosesKey_ = 0;

@@ -8,6 +8,7 @@
 #include "engine/draw/pictures.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/surroundings.h"
+#include "engine/draw/texture_array.h"
 #include "engine/scene/component_types.h"
 
 namespace ZoMobile {
@@ -24,6 +25,19 @@ void Drawing::Register() {
             return texture;
         };
     });
+    AssetStore::Register<TextureArray>({".slices.png"}, [](const AssetFile& file) {
+        auto picture = std::make_shared<Picture>(DecodePicture(file.bytes));
+        if (picture->height % picture->width != 0) throw DataError("slices that are not square");
+        return [picture, path = file.path.substr(0, file.path.rfind(".slices"))] {
+            const int size = picture->width;
+            auto array =
+                MakeAsset<TextureArray>(size, size, picture->height / size, std::move(picture->pixels));
+            array->name = path;
+            array->wrap = TextureWrap::Repeat;
+            array->mipmaps = true;
+            return array;
+        };
+    });
     // A sprite and the texture of one path share their pixels.
     AssetStore::Register<Sprite>(pictures, [pathOf](const AssetFile& file) {
         return [path = pathOf(file)] {
@@ -32,7 +46,12 @@ void Drawing::Register() {
         };
     });
     AssetStore::Register<Material>({".material.json"}, [](const AssetFile& file) {
-        return [json = ParseJson(AsText(file.bytes))] { return Material::Parse(json); };
+        const std::string name = file.path.substr(file.path.rfind('/') + 1);
+        return [json = ParseJson(AsText(file.bytes)), name = name.substr(0, name.find('.'))] {
+            auto material = Material::Parse(json);
+            material->name = name;
+            return material;
+        };
     });
     ModelAsset::RegisterReaders();
 

@@ -11,7 +11,7 @@ const Ref<Texture> NoPicture;
 
 constexpr auto MainColor = R"(
 vec4 MainColor() {
-    vec4 color = texture(_BaseMap, Uv * _BaseMap_ST.xy + _BaseMap_ST.zw) * _BaseColor * Tint;
+    vec4 color = texture(_BaseMap, Uv * _BaseMap_ST.xy + _BaseMap_ST.zw, uMipBias) * _BaseColor * Tint;
 #ifdef _ALPHATEST_ON
     if (color.a < _Cutoff) discard;
 #endif

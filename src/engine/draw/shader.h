@@ -57,6 +57,8 @@ struct Shader {
     Cull cull = Cull::Back;
     bool writesDepth = true, testsDepth = true;
     bool behindAll = false;  ///< as far away as can be, like the sky
+    /// Drawn by an InstancedRenderer: its vertex code reads each copy's two vectors as aRow1 and aRow2.
+    bool scattered = false;
 
     int number = 0;  ///< given when it is registered
 

@@ -2,23 +2,22 @@
 
 #include <algorithm>
 #include <cstring>
+#include <glm/gtc/packing.hpp>
 
 #include "base/errors.h"
 
 namespace ZoMobile {
 inline namespace Engine {
 
-namespace {
-
-std::size_t PixelSize(TextureFormat format) { return format == TextureFormat::Rgba8 ? 4 : 1; }
-
-}  // namespace
+std::size_t Texture::PixelSize() const {
+    return format_ == TextureFormat::Rgba8 ? 4 : format_ == TextureFormat::Half ? 2 : 1;
+}
 
 Texture::Texture(int width, int height, Bytes pixels, TextureFormat format)
     : width_(width), height_(height), format_(format), pixels_(std::move(pixels)) {
     if (width <= 0 || height <= 0 || width > MostPixelsAcross || height > MostPixelsAcross)
         throw ArgumentError("a texture of " + std::to_string(width) + " x " + std::to_string(height));
-    if (pixels_.size() != PixelSize(format) * width * height)
+    if (pixels_.size() != PixelSize() * width * height)
         throw ArgumentError("pixels of a texture do not fit its size");
 }
 
@@ -56,20 +55,23 @@ void Texture::ReleasePixels(std::function<Bytes()> again) {
 void Texture::BringBackPixels() {
     if (!again_ || !pixels_.empty()) return;
     Bytes pixels = again_();
-    if (pixels.size() == PixelSize(format_) * width_ * height_) pixels_ = std::move(pixels);
+    if (pixels.size() == PixelSize() * width_ * height_ * std::max(slices_, 1) && levels_ == 1)
+        pixels_ = std::move(pixels);
 }
 
 Color Texture::Pixel(int x, int y) const {
     const Bytes& pixels = Pixels();
     if (x < 0 || y < 0 || x >= width_ || y >= height_) throw ArgumentError("pixel outside its texture");
-    const std::uint8_t* at = &pixels[(std::size_t(y) * width_ + x) * PixelSize(format_)];
+    const std::uint8_t* at = &pixels[(std::size_t(y) * width_ + x) * PixelSize()];
     if (format_ == TextureFormat::Alpha8) return Color(1, 1, 1, at[0] / 255.0f);
+    if (format_ == TextureFormat::Half)
+        return Color(glm::unpackHalf1x16(std::uint16_t(at[0] | at[1] << 8)), 0, 0, 1);
     return Color(at[0], at[1], at[2], at[3]) / 255.0f;
 }
 
 void Texture::Update(int x, int y, int width, int height, ByteSpan pixels) {
     Pixels();
-    const std::size_t size = PixelSize(format_);
+    const std::size_t size = PixelSize();
     if (width < 0 || height < 0 || x < 0 || y < 0 || x > width_ - width || y > height_ - height ||
         pixels.size() != size * width * height)
         throw ArgumentError("a texture update that does not fit");

@@ -15,7 +15,8 @@ inline namespace Engine {
 
 enum class TextureFormat : std::uint8_t {
     Rgba8,
-    Alpha8  ///< reads as white with that opacity
+    Alpha8,  ///< reads as white with that opacity
+    Half     ///< one 16-bit float, read as red
 };
 enum class TextureWrap : std::uint8_t { Clamp, Repeat };
 enum class TextureFilter : std::uint8_t { Point, Linear };
@@ -42,6 +43,10 @@ public:
     TextureWrap wrap = TextureWrap::Clamp;
     TextureFilter filter = TextureFilter::Linear;
     bool mipmaps = false;
+    float mipBias = 0;   ///< above 0 it is blurred sooner, where it is a material's main picture
+    int anisotropy = 1;  ///< above 1 it stays sharp at flat angles, where the device can do that
+    /// Of a TextureArray; 0 for a plain picture.
+    int Slices() const { return slices_; }
 
     bool Readable() const { return readable_; }
     /// Throws ArgumentError once the pixels were released.
@@ -69,13 +74,15 @@ protected:
     /// Without pixels of its own: something draws into it.
     Texture(int width, int height);
     void BringBackPixels();
+    std::size_t PixelSize() const;
 
     int width_, height_;
+    int slices_ = 0, levels_ = 1;  ///< its pixels hold all slices of a level, then the next level
     TextureFormat format_;
     Bytes pixels_;
     std::function<Bytes()> again_;
     bool readable_ = true, filmed_ = false;
-    int look_ = -1;  ///< wrap, filter and mipmaps as last told to the graphics card
+    int look_ = -1;  ///< wrap, filter, mipmaps and anisotropy as last told to the graphics card
 };
 
 }  // namespace Engine

@@ -18,6 +18,8 @@ std::shared_ptr<const CollisionMesh::Triangles> CollisionMesh::Prepare(std::vect
     return std::make_shared<const Triangles>(std::move(vertices), std::move(indices));
 }
 
+const std::vector<Vec3>& CollisionMesh::Vertices() const { return triangles_->Vertices(); }
+
 Bounds CollisionMesh::LocalBounds() const { return triangles_->Box(); }
 
 CollisionMesh::Triangles::Triangles(std::vector<Vec3> vertices, std::vector<std::uint32_t> indices)

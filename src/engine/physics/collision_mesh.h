@@ -26,6 +26,7 @@ public:
 
     const std::shared_ptr<const Triangles>& Data() const { return triangles_; }
     Bounds LocalBounds() const;
+    const std::vector<Vec3>& Vertices() const;
 
 private:
     std::shared_ptr<const Triangles> triangles_;

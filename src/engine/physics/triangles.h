@@ -25,6 +25,7 @@ public:
     std::optional<Hit> Raycast(Vec3 from, Vec3 to) const;
     /// None without a triangle. The library never changes it, but asks for a plain pointer.
     btBvhTriangleMeshShape* Shape() const { return shape_.get(); }
+    const std::vector<Vec3>& Vertices() const { return vertices_; }
     const Bounds& Box() const { return box_; }
 
 private:

@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "base/prefetch.h"
 #include "engine/draw/graphics.h"
+#include "engine/draw/instanced_renderer.h"
 #include "engine/scene/world.h"
 
 namespace ZoMobile {
@@ -80,6 +81,7 @@ void DrawList::Build(const Camera& camera) {
     bones_.clear();
     static std::uint64_t buildings = 0;
     building_ = ++buildings;
+    viewer_ = &camera;
     CollectLights(camera);
     const Frustum frustum = camera.Planes();
     eye_ = camera.Owner().Position();
@@ -151,7 +153,9 @@ std::size_t DrawList::Alike(std::size_t first) const {
     };
     const auto same = look(first);
     std::size_t end = first + 1;
-    while (end < Size() && look(end) == same) ++end;
+    const bool scattered = (*this)[first].material->Look().scattered;
+    const std::size_t last = scattered ? std::min(Size(), first + InstancedRenderer::MostInACall) : Size();
+    while (end < last && look(end) == same) ++end;
     return end - first;
 }
 
@@ -166,6 +170,11 @@ void DrawList::Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place
     AddParts(renderer, mesh, int(places_.size()) - 1, -1, glm::mat3(place));
 }
 
+void DrawList::AddScattered(const Renderer& renderer, const Mesh& mesh, const Mat4& rows) {
+    places_.push_back(glm::transpose(rows));
+    AddParts(renderer, mesh, int(places_.size()) - 1, -1, glm::mat3(1));
+}
+
 void DrawList::AddSkinned(const Renderer& renderer, const Mesh& mesh, int firstBone) {
     const Vec4* rows = &bones_[std::size_t(firstBone) * 3];
     AddParts(renderer, mesh, -1, firstBone, glm::mat3(rows[0], rows[1], rows[2]));
@@ -178,15 +187,21 @@ void DrawList::AddParts(const Renderer& renderer, const Mesh& mesh, int place, i
         std::max({glm::dot(shape[0], shape[0]), glm::dot(shape[1], shape[1]), glm::dot(shape[2], shape[2])}));
     const auto& materials = renderer.Materials();
     const auto parts = mesh.Parts(unseen_ / scale);
-    for (std::size_t i = 0; i < std::min(materials.size(), parts.size()); ++i) {
+    const std::size_t count = std::min(materials.size(), parts.size());
+    for (std::size_t i = 0; i < count; ++i) {
         const Material* material = materials[i].Get();
-        if (!material || parts[i].indexCount == 0) continue;
+        SubMesh part = parts[i];
+        // Neighbours of one material are one call.
+        while (i + 1 < count && materials[i + 1] == material &&
+               parts[i + 1].firstIndex == part.firstIndex + part.indexCount)
+            part.indexCount += parts[++i].indexCount;
+        if (!material || part.indexCount == 0) continue;
         // What is see-through keeps its order.
         const bool alike = material->Order() < TransparentOrder;
         order_.push_back({KeyOf(*material, mesh), std::uint32_t(items_.size()),
-                          alike ? (parts[i].firstIndex << 8) ^ std::uint32_t(lightSet_ * 2 + mirrored) : 0});
-        items_.push_back({material, renderer.overrides.Empty() ? nullptr : &renderer.overrides, &mesh,
-                          parts[i], place, firstBone, lightSet_, mirrored});
+                          alike ? (part.firstIndex << 8) ^ std::uint32_t(lightSet_ * 2 + mirrored) : 0});
+        items_.push_back({material, renderer.overrides.Empty() ? nullptr : &renderer.overrides, &mesh, part,
+                          place, firstBone, lightSet_, mirrored});
     }
 }
 

@@ -56,11 +56,15 @@ public:
 
     // For renderers, while the list is built.
     void Add(const Renderer& renderer, const Mesh& mesh, const Mat4& place);
+    /// For a scattered shader, which reads the first three vectors as they are.
+    void AddScattered(const Renderer& renderer, const Mesh& mesh, const Mat4& rows);
     void AddSkinned(const Renderer& renderer, const Mesh& mesh, int firstBone);
     /// For small see-through things, which are drawn together with their like.
     Batches::Batch& BatchFor(const Ref<Material>& material, const Ref<Texture>& picture) {
         return batches_.For(material, picture, depth_);
     }
+    /// The camera that it is built for.
+    const Camera* Viewer() const { return viewer_; }
     /// The camera's, for what faces it.
     Vec3 Right() const { return right_; }
     Vec3 Up() const { return up_; }
@@ -93,6 +97,7 @@ private:
     std::vector<DrawnLight> lights_;
     std::vector<LightSet> lightSets_;
     const Light* sun_ = nullptr;
+    const Camera* viewer_ = nullptr;
     Vec3 eye_{0}, forward_{0, 0, 1}, right_{1, 0, 0}, up_{0, 1, 0};
     Batches batches_;
     std::uint64_t building_ = 0;

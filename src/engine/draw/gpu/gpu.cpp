@@ -2,6 +2,8 @@
 
 #include <GLES3/gl3.h>
 
+#include <algorithm>
+#include <cstring>
 #include <map>
 
 #include "engine/draw/graphics.h"
@@ -71,6 +73,12 @@ void SetUniform(int location, const PropertyValue& value, const PropertyValue& s
         glUniform1f(location, vector.x);
     else
         glUniform4f(location, vector.x, vector.y, vector.z, vector.w);
+}
+
+constexpr GLenum AnisotropyParameter = 0x84FE;
+bool HasAnisotropy() {
+    const auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
+    return extensions && std::strstr(extensions, "GL_EXT_texture_filter_anisotropic");
 }
 
 void ActivateUnit(int unit) { glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit)); }
@@ -191,9 +199,13 @@ void Gpu::Apply(const GpuProgram& program, const GpuValues& values) {
         }
         const auto* given = std::get_if<Ref<Texture>>(value);
         const Texture* picture = given ? given->Get() : nullptr;
+        // A shader reads either plain pictures or slices.
+        const Texture* start = std::get<Ref<Texture>>(slot.start).Get();
+        if ((picture && picture->Slices() > 0) != (start && start->Slices() > 0)) picture = start;
         if (slot.property == mainPicture) {
             if (values.mainPicture) picture = values.mainPicture;
             glUniform1f(program.Place(GpuValue::Filmed), picture && picture->Filmed() ? 1.0f : 0.0f);
+            glUniform1f(program.Place(GpuValue::MipBias), picture ? picture->mipBias : 0);
         }
         Bind(picture, slot.unit);
     }
@@ -251,28 +263,38 @@ void Gpu::Bind(const Texture* texture, int unit) {
         picture.dirty.all = true;
     }
     const std::uint32_t name = picture.handle.Get();
-    const int look = int(picture.wrap) | int(picture.filter) << 1 | int(picture.mipmaps) << 2;
+    const int anisotropy = std::clamp(picture.anisotropy, 1, 16);
+    const int look =
+        int(picture.wrap) | int(picture.filter) << 1 | int(picture.mipmaps) << 2 | (anisotropy - 1) << 3;
     const bool changed = picture.dirty.all || picture.dirty.x1 > 0;
     if (!changed && look == picture.look_ && state.textures[unit] == name) return;
+    const GLenum kind = picture.slices_ > 0 ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D;
     ActivateUnit(unit);
-    glBindTexture(GL_TEXTURE_2D, name);
+    glBindTexture(kind, name);
     state.textures[unit] = name;
     if (fresh || look != picture.look_) {
         const GLint wrap = picture.wrap == TextureWrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
         const bool smooth = picture.filter == TextureFilter::Linear;
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER,
+        glTexParameteri(kind, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(kind, GL_TEXTURE_WRAP_T, wrap);
+        glTexParameteri(kind, GL_TEXTURE_MAG_FILTER, smooth ? GL_LINEAR : GL_NEAREST);
+        glTexParameteri(kind, GL_TEXTURE_MIN_FILTER,
                         picture.mipmaps ? (smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST)
                         : smooth        ? GL_LINEAR
                                         : GL_NEAREST);
+        if ((anisotropy > 1 || picture.look_ >> 3 > 0) && HasAnisotropy())
+            glTexParameterf(kind, AnisotropyParameter, float(anisotropy));
         picture.look_ = look;
     }
     if (!changed) return;
     const bool alphaOnly = picture.format_ == TextureFormat::Alpha8;
-    const GLenum format = alphaOnly ? GL_RED : GL_RGBA;
-    if (picture.dirty.all) {
+    const bool half = picture.format_ == TextureFormat::Half;
+    const GLenum format = alphaOnly || half ? GL_RED : GL_RGBA,
+                 type = half ? GL_HALF_FLOAT : GL_UNSIGNED_BYTE;
+    if (picture.slices_ > 0) {
+        picture.BringBackPixels();
+        UploadSlices(picture);
+    } else if (picture.dirty.all) {
         picture.BringBackPixels();
         if (alphaOnly) {
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_R, GL_ONE);
@@ -280,19 +302,35 @@ void Gpu::Bind(const Texture* texture, int unit) {
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_B, GL_ONE);
             glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
         }
-        glTexImage2D(GL_TEXTURE_2D, 0, alphaOnly ? GL_R8 : GL_RGBA8, picture.width_, picture.height_, 0,
-                     format, GL_UNSIGNED_BYTE, picture.pixels_.empty() ? nullptr : picture.pixels_.data());
+        glTexImage2D(GL_TEXTURE_2D, 0,
+                     alphaOnly ? GL_R8
+                     : half    ? GL_R16F
+                               : GL_RGBA8,
+                     picture.width_, picture.height_, 0, format, type,
+                     picture.pixels_.empty() ? nullptr : picture.pixels_.data());
     } else {
         const auto& part = picture.dirty;
-        const std::size_t first = (std::size_t(part.y0) * picture.width_ + part.x0) * (alphaOnly ? 1 : 4);
+        const std::size_t first = (std::size_t(part.y0) * picture.width_ + part.x0) * picture.PixelSize();
         glPixelStorei(GL_UNPACK_ROW_LENGTH, picture.width_);
         glTexSubImage2D(GL_TEXTURE_2D, 0, part.x0, part.y0, part.x1 - part.x0, part.y1 - part.y0, format,
-                        GL_UNSIGNED_BYTE, &picture.pixels_[first]);
+                        type, &picture.pixels_[first]);
         glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     }
-    if (picture.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    if (picture.mipmaps && picture.levels_ == 1) glGenerateMipmap(kind);
     picture.dirty = {.all = false};
     if (picture.again_) picture.pixels_ = {};
+}
+
+void Gpu::UploadSlices(const Texture& array) {
+    if (array.pixels_.empty()) return;
+    const std::uint8_t* pixels = array.pixels_.data();
+    for (int level = 0; level < array.levels_; ++level) {
+        const int width = std::max(array.width_ >> level, 1), height = std::max(array.height_ >> level, 1);
+        glTexImage3D(GL_TEXTURE_2D_ARRAY, level, GL_RGBA8, width, height, array.slices_, 0, GL_RGBA,
+                     GL_UNSIGNED_BYTE, pixels);
+        pixels += array.PixelSize() * width * height * array.slices_;
+    }
+    if (array.levels_ > 1) glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAX_LEVEL, array.levels_ - 1);
 }
 
 bool Gpu::BindArray(GpuMesh& mesh, std::uint64_t version) {

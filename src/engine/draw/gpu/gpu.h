@@ -25,6 +25,7 @@ enum class GpuValue : std::uint8_t {
     LeastAlpha,
     Premultiplied,
     Filmed,
+    MipBias,
     Ambient,
     LightCount,
     LightPlace,
@@ -104,6 +105,7 @@ public:
 private:
     static void Bind(const Mesh& mesh);
     static void BindInstances();
+    static void UploadSlices(const Texture& array);
     /// Makes a mesh's vertex array the current one; true when its lists must be uploaded.
     static bool BindArray(GpuMesh& mesh, std::uint64_t version);
 };

@@ -58,10 +58,27 @@ private:
     Bytes bytes_;
 };
 
+void UploadPacked(const PackedMeshData& packed) {
+    constexpr GLenum types[] = {GL_FLOAT, GL_HALF_FLOAT, GL_BYTE, GL_UNSIGNED_BYTE};
+    for (const PackedMeshData::Field& field : packed.layout) {
+        glEnableVertexAttribArray(GLuint(field.channel));
+        glVertexAttribPointer(GLuint(field.channel), field.count, types[int(field.number)],
+                              field.number >= PackedMeshData::Number::SignedByte, GLsizei(packed.stride),
+                              Offset(field.offset));
+    }
+    Upload(GL_ARRAY_BUFFER, packed.vertices.data(), packed.vertices.size(), false);
+    Upload(GL_ELEMENT_ARRAY_BUFFER, packed.indices.data(), packed.indices.size(), false);
+}
+
 }  // namespace
 
 void Gpu::Bind(const Mesh& mesh) {
     if (!BindArray(mesh.gpu, mesh.Version())) return;
+    for (GLuint row = 0; row < 3; ++row) {
+        glEnableVertexAttribArray(InstancePlace + row);
+        glVertexAttribDivisor(InstancePlace + row, 1);
+    }
+    if (mesh.Packed()) return UploadPacked(*mesh.Packed());
     const MeshData& data = mesh.Data();
     static ListWriter writer;
     static std::vector<std::uint32_t> normals;
@@ -92,10 +109,6 @@ void Gpu::Bind(const Mesh& mesh) {
     static std::vector<std::uint16_t> small;
     static std::vector<std::uint32_t> large;
     mesh.HasShortIndices() ? upload(small) : upload(large);
-    for (GLuint row = 0; row < 3; ++row) {
-        glEnableVertexAttribArray(InstancePlace + row);
-        glVertexAttribDivisor(InstancePlace + row, 1);
-    }
 }
 
 void Gpu::SetInstances(std::span<const Instance> instances) {

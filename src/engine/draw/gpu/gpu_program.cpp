@@ -9,10 +9,10 @@ inline namespace Engine {
 
 namespace {
 
-constexpr const char* ValueNames[] = {"uEye",        "uTime",          "uScreen",       "uToClip",
-                                      "uLeastAlpha", "uPremultiplied", "uFilmed",       "uAmbient",
-                                      "uLightCount", "uLightPlace",    "uLightColor",   "uLightCone",
-                                      "uFogColor",   "uFogShape",      "uSunDirection", "uSunColor"};
+constexpr const char* ValueNames[] = {
+    "uEye",       "uTime",     "uScreen",   "uToClip",       "uLeastAlpha", "uPremultiplied",
+    "uFilmed",    "uMipBias",  "uAmbient",  "uLightCount",   "uLightPlace", "uLightColor",
+    "uLightCone", "uFogColor", "uFogShape", "uSunDirection", "uSunColor"};
 static_assert(std::size(ValueNames) == std::size_t(GpuValue::Count));
 
 GLuint Compiled(GLenum stage, const std::string& source, const std::string& shader) {

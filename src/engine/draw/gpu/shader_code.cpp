@@ -9,6 +9,7 @@ constexpr auto Common = R"(
 precision highp float;
 precision highp int;
 precision highp sampler2D;
+precision highp sampler2DArray;
 uniform vec3 uEye;
 uniform vec4 uTime;  // seconds, and a 20th, twice and three times of them
 )";
@@ -66,6 +67,8 @@ mat4 ToWorld() {
     return Bone(aBones.x) * aWeights.x + Bone(aBones.y) * aWeights.y + Bone(aBones.z) * aWeights.z +
            Bone(aBones.w) * aWeights.w;
 }
+#elif defined(SCATTERED)
+mat4 ToWorld() { return mat4(vec4(1, 0, 0, 0), vec4(0, 1, 0, 0), vec4(0, 0, 1, 0), vec4(aRow0.xyz, 1)); }
 #else
 mat4 ToWorld() { return transpose(mat4(aRow0, aRow1, aRow2, vec4(0, 0, 0, 1))); }
 #endif
@@ -107,6 +110,7 @@ out vec4 Result;
 uniform float uLeastAlpha;    // 1 for opaque things, so that they are opaque in filmed pictures too
 uniform float uPremultiplied;  // 1 when the colour comes already weighted with its opacity
 uniform float uFilmed;        // 1 when the main picture was filmed by a camera: its colours are weighted so
+uniform float uMipBias;       // of the main picture
 uniform sampler2D uMask;
 
 uniform vec3 uAmbient[3];  // from above, from the sides, from below
@@ -187,6 +191,8 @@ std::string Declared(const Shader::Value& value) {
                               : "uniform vec4 " + name + "[" + std::to_string(count) + "];\n";
         }
         default:
+            if (const auto& start = std::get<Ref<Texture>>(value.start); start && start->Slices() > 0)
+                return "uniform sampler2DArray " + name + ";\n";
             return "uniform sampler2D " + name + ";\nuniform vec4 " + name + "_ST;\n";
     }
 }
@@ -198,6 +204,7 @@ ShaderSources SourcesOf(const Shader& shader, std::uint32_t keywords, GpuVariant
     if (variant == GpuVariant::Skinned) start += "#define SKINNED\n";
     if (variant == GpuVariant::Overlay) start += "#define OVERLAY\n";
     if (shader.behindAll) start += "#define BEHIND_ALL\n";
+    if (shader.scattered) start += "#define SCATTERED\n";
     const bool shaped = !shader.vertexCode.empty() && variant != GpuVariant::Overlay;
     if (shaped) start += "#define SHAPED\n";
     for (std::size_t i = 0; i < shader.keywords.size(); ++i)
