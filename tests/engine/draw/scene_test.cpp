@@ -240,6 +240,10 @@ TEST_F(Scene3D, OnlyAsManyPartsAsMaterials) {
     EXPECT_EQ(list.Size(), 1u);
     renderer.SetMaterials({renderer.Materials()[0], renderer.Materials()[0]});
     list.Build(*camera);
+    ASSERT_EQ(list.Size(), 1u) << "neighbours of one material are one call";
+    EXPECT_EQ(list[0].part.indexCount, 36u);
+    renderer.SetMaterials({renderer.Materials()[0], renderer.Materials()[0]->Copy()});
+    list.Build(*camera);
     EXPECT_EQ(list.Size(), 2u);
     camera->layerFarthest[0] = 3;
     list.Build(*camera);
