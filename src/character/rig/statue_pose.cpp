@@ -4,7 +4,7 @@
 
 #include "base/text.h"
 #include "catalogs/appearance_hands.h"
-#include "catalogs/weapon_types.h"
+#include "catalogs/items/weapon_types.h"
 #include "character/rig/character_rig.h"
 #include "character/rig/shown_skins.h"
 #include "character/rig/weapon_idle.h"
