@@ -22,6 +22,7 @@
 #include "login/loading/loading_screen.h"
 #include "login/login_scene.h"
 #include "login/patch/patch_gate.h"
+#include "music/bgm_player.h"
 #include "quality/display_refresh.h"
 #include "quality/performance_settings.h"
 #include "quality/visual_sizes.h"
@@ -89,6 +90,7 @@ constexpr Hook hooks[] = {
     {StartPhase::AfterFirstScene, "keyboard", ShowKeyboardArea},
     {StartPhase::AfterFirstScene, "full screen", ZoFullscreen::Boot},
     {StartPhase::AfterFirstScene, "social hub", SocialHubManager::Bootstrap},
+    {StartPhase::AfterFirstScene, "music", ZoBgmPlayer::Bootstrap},
     {StartPhase::AfterFirstScene, "HUD", ListHudParts},
     {StartPhase::AfterFirstScene, "canvases after a resize", ZoUiRefreshOnResize::Bootstrap},
 };

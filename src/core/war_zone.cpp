@@ -7,7 +7,7 @@
 
 namespace ZoMobile {
 
-std::string GrestanChunkStreamer::ResolveSceneName() {
+std::string WarZoneScenes::ResolveSceneName() {
     if (Scenes::CanLoad(StreamedSceneName) || ZoContentResources::FindSceneBundle(StreamedSceneName))
         return StreamedSceneName;
     if (!Device::Current().phone) return OriginalSceneName;

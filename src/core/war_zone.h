@@ -5,7 +5,7 @@
 namespace ZoMobile {
 
 /// The war zone exists twice: as one whole scene, and as a light one whose ground and props arrive in chunks.
-class GrestanChunkStreamer {
+class WarZoneScenes {
 public:
     static constexpr const char* StreamedSceneName = "World_Grestan_Zone71_Streamed";
     static constexpr const char* OriginalSceneName = "World_Grestan_Zone71";

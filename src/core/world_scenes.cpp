@@ -24,7 +24,7 @@ std::string FindWorldScene(int zone) {
         {95, 95, "World_Vosker_Zone95"},
     };
     constexpr int WarZone = 71;
-    if (zone == WarZone) return GrestanChunkStreamer::ResolveSceneName();
+    if (zone == WarZone) return WarZoneScenes::ResolveSceneName();
     for (const Row& row : rows)
         if (zone >= row.first && zone <= row.last) return row.scene;
     return "";

@@ -3,6 +3,9 @@
 #include "engine/scene/component_types.h"
 #include "world/atmosphere/haze.h"
 #include "world/looks.h"
+#include "world/streaming/chunk_streamer.h"
+#include "world/streaming/prop_culling.h"
+#include "world/streaming/texture_animator.h"
 #include "world/terrain/terrain_marker.h"
 
 namespace ZoMobile {
@@ -11,6 +14,9 @@ void RegisterWorld() {
     RegisterWorldLooks();
     ComponentTypes::Register<WorldTerrainMarker>("WorldTerrainMarker");
     ComponentTypes::Register<ZoneHaze>("ZoneHaze");
+    ComponentTypes::Register<GrestanChunkStreamer>("GrestanChunkStreamer");
+    ComponentTypes::Register<GrestanPropCulling>("GrestanPropCulling");
+    ComponentTypes::Register<GrestanTextureAnimator>("GrestanTextureAnimator");
 }
 
 }  // namespace ZoMobile

@@ -11,6 +11,7 @@
 #include "login/page/login_screen.h"
 #include "login/page/server_groups.h"
 #include "login/page/server_page.h"
+#include "music/bgm_player.h"
 #include "net/website_settings.h"
 
 namespace ZoMobile {
@@ -272,6 +273,7 @@ private:
     static void SwitchSoundTo(bool on) {
         Sound::SetVolume(on ? 1 : 0);
         Settings::SetInt(MuteKey, on ? 0 : 1);
+        ZoBgmPlayer::SetEnabled(on);
         Settings::Save();
     }
     void SwitchSound() {

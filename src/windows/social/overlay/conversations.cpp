@@ -5,6 +5,7 @@
 #include "base/settings.h"
 #include "base/text.h"
 #include "engine/scene/scene.h"
+#include "music/chime.h"
 #include "session/social/chat.h"
 #include "session/social/social_hub.h"
 #include "windows/social/hub/store.h"
@@ -69,6 +70,7 @@ void Conversations::Received(const std::string& sender, const std::string& text,
     conversation.Rank = rank;
     if (authority != 0) conversation.Authority = authority;
     Append(conversation, text, false);
+    ZoChime::Message();
     if (OnScreen(conversation)) return;
     hubSignature_ = 0;
     if (!SocialHubView::Available())
