@@ -9,6 +9,7 @@
 #include "hud/state/state_bar.h"
 #include "hud/target/target_bar.h"
 #include "hud/taskbar/taskbar_choice.h"
+#include "settings/help_window.h"
 #include "ui/hud_parts.h"
 #include "ui/information/information_box.h"
 #include "windows/character/achieve_window.h"
@@ -161,6 +162,7 @@ void ListHudParts() {
     HudParts::Add<ZoPartyBoardWindow>(HudAction::PartyBoard);
     HudParts::Add<ZoCapeShopWindow>();
     HudParts::Add<ZoCrestWindow>();
+    HudParts::Add<ZoSeedHelperWindow>(HudAction::Help);
     HudParts::Add<ZoRecoveryWindow>();
 
     HudParts::Boot();

@@ -13,6 +13,7 @@
 #include "hud/player_actions.h"
 #include "session/self/self.h"
 #include "session/session.h"
+#include "settings/help_window.h"
 #include "settings/visual_size_window.h"
 #include "ui/hud_actions.h"
 #include "ui/hud_parts.h"
@@ -21,6 +22,7 @@
 #include "windows/items/loot/drop_search.h"
 #include "windows/items/timed/temp_item_list.h"
 #include "windows/party/party_window.h"
+#include "windows/quests/quest_journal.h"
 #include "windows/quests/warp_window.h"
 #include "windows/social/commands/command_list.h"
 #include "windows/social/social_window.h"
@@ -52,6 +54,7 @@ void WireFloors() {
     HudActions::Set(HudAction::PartyPanel, ZoPartyWindow::TogglePanel);
     HudActions::Set(HudAction::Quit, Client::Quit);
     HudActions::Set(HudAction::Settings, ZoVisualSizeWindow::Toggle);
+    ZoSeedHelperWindow::ToggleJournal = ZoQuestViewerWindow::ToggleJournal;
     HudActions::Set(HudAction::Hotbar, ZoHotbar::ToggleShown);
     HudActions::Set(HudAction::TargetDrops, [](const HudSubject& monster) {
         if (auto* window = HudParts::Current<ZoDropSearchWindow>())
