@@ -13,7 +13,7 @@
 #include "music/zone_bgm.h"
 #include "session/nearby/states.h"
 #include "tests/folders.h"
-#include "tests/session/session_rig.h"
+#include "tests/session/self/character_test.h"
 
 namespace ZoMobile {
 
@@ -36,7 +36,7 @@ TEST(ZoneBgm, ANumberThatIsNoneEndsTheReading) {
     EXPECT_EQ(table.File(13) + table.File(14), "");
 }
 
-struct Music : testing::Test {
+struct Music : CharacterTest {
     Music() {
         FrameLoop::Reset();
         Settings::Reset();
@@ -62,7 +62,6 @@ struct Music : testing::Test {
         for (float sample : Sound::Render(seconds)) loudest = std::max(loudest, std::abs(sample));
         return loudest;
     }
-    SessionRig rig;
 };
 
 TEST_F(Music, ItCrossFadesIntoTheWorldAndHoldsTheBattleTrack) {

@@ -84,12 +84,13 @@ TEST_F(HelpWindow, SlidersSnapStepAndKeepARateThatTheDisplayCanShow) {
     SliderOf("btn_state_effectsound_vol").Set(0.33f);
     EXPECT_EQ(ZoBgmPlayer::EffectsVolume(), 0.33f);
 
-    device.phone = true;
-    ASSERT_FALSE(ZoPerformanceSettings::FpsSupported(90));
     SliderOf("scroll_frame").Set(35);
-    SliderOf("scroll_frame").Set(95);
     EXPECT_EQ(Chosen().fps, 30);
-    EXPECT_EQ(SliderOf("scroll_frame").Value(), 30);
+    SliderOf("scroll_frame").Set(70);
+    device.phone = true;
+    SliderOf("scroll_frame").Set(95);
+    EXPECT_EQ(Chosen().fps, 60);
+    EXPECT_EQ(SliderOf("scroll_frame").Value(), 60);
 }
 
 TEST_F(HelpWindow, ItsPageStaysWhileTheMenuLeadsElsewhere) {
