@@ -9,6 +9,7 @@
 #include "content/content_resources.h"
 #include "engine/assets/asset_store.h"
 #include "engine/draw/graphics.h"
+#include "engine/draw/passes/graphics_time.h"
 #include "engine/platform/input.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
@@ -64,6 +65,7 @@ Client::~Client() {
 bool Client::Frame() {
     bool open = window_->Pump();
     FrameLoop::Step();
+    GraphicsTime::EndFrame();
     if (!pictures_.empty() && Input::KeyPressed(Key::F12))
         Graphics::SaveScreen(pictures_ / (Clock::LocalTime("%Y-%m-%d %H.%M.%S.%f") + ".png"));
     window_->Present();

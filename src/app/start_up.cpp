@@ -23,6 +23,8 @@
 #include "login/login_scene.h"
 #include "login/patch/patch_gate.h"
 #include "music/bgm_player.h"
+#include "quality/automatic/hd_auto.h"
+#include "quality/automatic/render_scale.h"
 #include "quality/display_refresh.h"
 #include "quality/performance_settings.h"
 #include "quality/visual_sizes.h"
@@ -60,6 +62,8 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "keep awake", ZoScreenKeepAwake::ResetStatics},
     {StartPhase::BeforeScenes, "keep alive", ZoBackgroundKeepAlive::ResetStatics},
     {StartPhase::BeforeScenes, "quality", ZoPerformanceSettings::ResetStatics},
+    {StartPhase::BeforeScenes, "ground detail", ZoHdAuto::ResetStatics},
+    {StartPhase::BeforeScenes, "render scale", RenderScaleControl::ResetSmooth},
     {StartPhase::BeforeScenes, "sizes", ZoVisualSizeSettings::ResetStatics},
     {StartPhase::BeforeScenes, "reminders", ZoTempItemListWindow::ResetStatics},
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},

@@ -27,7 +27,6 @@ void LivePreview::Follow() {
     camera_->Use(*filmed_);
     camera_->target = picture_;
     camera_->viewport = {0, 0, 1, 1};
-    camera_->renderScale = 1;
     camera_->Owner().SetPosition(filmed_->Owner().Position());
     camera_->Owner().SetRotation(filmed_->Owner().Rotation());
 }

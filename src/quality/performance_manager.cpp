@@ -29,6 +29,9 @@ constexpr float NearEffect = 30;        ///< nearer effects are always shown, wi
 constexpr float KeptInView = 0.2f;      ///< seconds that something stays shown after it left the picture
 constexpr float NewcomersHandicap = 4;  ///< metres that a shown actor keeps its place against
 
+/// What a world is drawn with before the options take from it.
+constexpr RenderPipeline SourcePipeline{.samples = 4, .shadowDistance = 50};
+
 /// How many worlds have a manager, and the frame cap from before the first.
 int managers = 0;
 int originalFrameCap = 0;
@@ -69,6 +72,7 @@ void ZoPerformanceManager::OnCreated() {
     counted_ = true;
     if (Instance()) return Destroy();
     ZoClientInstance<ZoPerformanceManager>::Set(this);
+    resolution_.emplace(InWorld().Part<RenderPipeline>(), SourcePipeline);
     visuals_.reserve(256);
     crowd_.reserve(128);
     RestartMeasuring();
@@ -80,6 +84,7 @@ void ZoPerformanceManager::OnDestroyed() {
     for (const auto& visual : std::vector(std::move(visuals_)))
         if (visual) visual->Apply({});
     if (camera_ && cameraFarthest_ > 0) camera_->farthest = cameraFarthest_;
+    if (resolution_) InWorld().Part<RenderPipeline>() = {};
     if (counted_ && --managers == 0) {
         FramePace::SetCap(originalFrameCap);
         Graphics::DetailBias = 1;
@@ -142,6 +147,27 @@ void ZoPerformanceManager::ApplySettings() {
     ApplyFrameCap();
     ApplyDetailBias();
     ApplyCamera();
+    if (!InWorld().Shown()) return;
+    ApplyShadows();
+    resolution_->ApplyResolutionSettings(ZoPerformanceSettings::Current(), ThisFrame());
+}
+
+void ZoPerformanceManager::ApplyShadows() {
+    const ZoPerformanceOptions& options = ZoPerformanceSettings::Current();
+    float& distance = InWorld().Part<RenderPipeline>().shadowDistance;
+    distance = SourcePipeline.shadowDistance;
+    if (options.enabled) distance = options.shadows ? std::min(distance, options.viewDistance) : 0;
+}
+
+ScaleFrame ZoPerformanceManager::ThisFrame() const {
+    return {.now = Clock::UnscaledTime(),
+            .milliseconds = Clock::UnscaledFrameTime() * 1000,
+            .graphics = GraphicsTime::Latest(),
+            .screen = Device::Current().screenSize,
+            .refreshRate = float(ZoDisplayRefresh::Current()),
+            .frameCap = FramePace::Cap(),
+            .loading = VisualLoading(),
+            .probing = Measuring::SectionTest};
 }
 
 void ZoPerformanceManager::ApplyDetailBias() {
@@ -184,6 +210,7 @@ void ZoPerformanceManager::RestartMeasuring() {
 }
 
 void ZoPerformanceManager::MeasureFrames() {
+    if (workedSince_) GraphicsTime::Capture();
     ++frames_;
     worst_ = std::max(worst_, Clock::UnscaledFrameTime() * 1000);
     const double elapsed = Clock::RealSeconds() - measuredSince_;
@@ -196,10 +223,12 @@ void ZoPerformanceManager::MeasureFrames() {
         detailed_ = {.MainThreadMilliseconds = (worked - *workedSince_) * 1000 / frames_,
                      .DrawCalls = Graphics::LastFrame.calls,
                      .SetPassCalls = Graphics::LastFrame.looks};
+        if (const auto timing = GraphicsTime::Latest(); timing && timing->milliseconds > 0)
+            detailed_.GpuMilliseconds = timing->milliseconds;
         workedSince_ = worked;
     }
     RestartMeasuring();
-    if (std::abs(ZoDisplayRefresh::Current() - refreshRate_) > 0.5) ApplyFrameCap();
+    if (!Measuring::SectionTest && std::abs(ZoDisplayRefresh::Current() - refreshRate_) > 0.5) ApplyFrameCap();
 }
 
 void ZoPerformanceManager::SetDetailedMetrics(bool enabled) {
@@ -267,6 +296,7 @@ void ZoPerformanceManager::OnAfterAnimation() {
         else
             RemoveAt(i);
     }
+    if (InWorld().Shown()) resolution_->UpdateResolution(pass.options, ThisFrame());
 }
 
 void ZoPerformanceManager::Decide(ZoPerformanceVisual& visual, const Pass& pass) {

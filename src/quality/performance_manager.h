@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/draw/camera.h"
+#include "quality/automatic/render_scale.h"
 #include "quality/performance_visual.h"
 
 namespace ZoMobile {
@@ -28,7 +29,7 @@ public:
     /// Where distances are measured from.
     Vec3 ViewOrigin() const;
     Camera* WorldCamera() const { return camera_.Get(); }
-    float ResolutionScale() const { return camera_ ? camera_->renderScale : 1; }
+    float ResolutionScale() const { return resolution_ ? resolution_->Scale() : 1; }
     /// The size of the picture of the world, such as "1620x720 (%75)".
     std::string RenderResolutionLabel() const;
 
@@ -54,7 +55,7 @@ public:
     void SetDetailedMetrics(bool enabled);
     const DetailedMetrics& Detailed() const { return detailed_; }
 
-    bool DynamicResolutionSupported() const { return bool(camera_); }
+    bool DynamicResolutionSupported() const { return resolution_.has_value(); }
     /// The figures that are shown within 35 metres.
     void CollectWeatherActors(std::vector<SceneObject*>& result, Vec3 center) const;
 
@@ -72,7 +73,9 @@ private:
     void ApplySettings();
     void ApplyFrameCap();
     void ApplyDetailBias();
+    void ApplyShadows();
     void ApplyCamera();
+    ScaleFrame ThisFrame() const;
     void FindCamera();
     bool Lists(const ZoPerformanceVisual& visual) const;
     void RemoveAt(std::size_t place);
@@ -86,6 +89,7 @@ private:
     std::vector<Ref<ZoPerformanceVisual>> visuals_;
     std::vector<float> crowd_;
     std::size_t refreshed_ = 0;
+    std::optional<RenderScaleControl> resolution_;
     Ref<Camera> camera_;
     float cameraFarthest_ = 0;  ///< before we changed it
     float nextDiscovery_ = 0, loadingUntil_ = 0;

@@ -50,18 +50,29 @@ Rect Camera::Pixels() const {
 }
 
 Mat4 Camera::ToView() const {
+    if (ownView) return *ownView;
     return glm::inverse(Placement(Owner().Position(), Owner().Rotation(), Vec3(1)));
 }
 
 // The world's left-handed space becomes that of the graphics context here and nowhere else: depth grows
 // forwards, so that triangles which are clockwise from their front are so on the screen.
 Mat4 Camera::Projection() const {
+    if (ownProjection) return *ownProjection;
     const Rect pixels = Pixels();
     const float aspect = pixels.height > 0 ? pixels.width / pixels.height : 1;
     if (orthographic)
         return glm::orthoLH_NO(-halfHeight * aspect, halfHeight * aspect, -halfHeight, halfHeight, nearest,
                                farthest);
     return glm::perspectiveLH_NO(glm::radians(fieldOfView), aspect, nearest, farthest);
+}
+
+Mat4 Camera::CutOffAt(Vec4 plane) const {
+    Mat4 rows = glm::transpose(Projection());
+    // The far plane tilts too, and still passes through the corner of the view that is farthest from the new
+    // one.
+    const Vec4 corner = glm::inverse(Projection()) * Vec4(glm::sign(plane.x), glm::sign(plane.y), 1, 1);
+    rows[2] = plane * (2 / glm::dot(plane, corner)) - rows[3];
+    return glm::transpose(rows);
 }
 
 Vec3 Camera::ToScreen(Vec3 place) const {

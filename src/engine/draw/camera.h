@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <span>
 
 #include "base/event.h"
@@ -31,7 +32,8 @@ struct CameraSettings {
     Color background{0, 0, 0, 1};
     Rect viewport{0, 0, 1, 1};  ///< as shares of the screen or picture
     Ref<RenderTexture> target;  ///< none draws on the screen
-    float renderScale = 1;      ///< pixels drawn for each pixel of the screen, across and up
+    // On the screen only: the world's volumes are applied, and light is kept that is brighter than white.
+    bool postProcessing = false, hdr = false;
 
     template <class Visitor>
     void Fields(Visitor& field) {
@@ -46,7 +48,8 @@ struct CameraSettings {
         field("clear", clear);
         field("background", background);
         field("viewport", viewport);
-        field("renderScale", renderScale);
+        field("postProcessing", postProcessing);
+        field("hdr", hdr);
     }
 };
 
@@ -65,6 +68,12 @@ private:
 class Camera final : public Component, public CameraSettings {
 public:
     void Use(const CameraSettings& settings) { static_cast<CameraSettings&>(*this) = settings; }
+
+    /// In place of what its object and its settings say. A view that mirrors turns all triangles round.
+    std::optional<Mat4> ownView, ownProjection;
+    /// Its projection with another near plane: one in the camera's space, whose normal points to what is
+    /// seen.
+    Mat4 CutOffAt(Vec4 plane) const;
 
     /// Where it draws, in pixels from the lower left corner of the screen or picture.
     Rect Pixels() const;

@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
-#include "engine/draw/gpu/scene_painter.h"
-#include "engine/draw/graphics.h"
 #include "engine/draw/models/clip_player.h"
+#include "engine/draw/gpu/gpu.h"
+#include "engine/draw/graphics.h"
+#include "engine/draw/passes/frame_passes.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/world.h"
 
@@ -42,10 +43,18 @@ void Drawing::DrawWorlds() {
         list.Build(*camera);
         if (camera->target) filming.push_back(camera.Id());
         const bool beginsFilm = camera->target && std::ranges::count(filmedBefore, camera.Id()) == 0;
-        if (Graphics::Watched || beginsFilm) PaintScene(*camera, list);
+        if (Graphics::Watched || beginsFilm) PaintFrame(*camera, list);
         Camera::OnAfterDrawing(*camera);
     }
     cameras.clear();
+}
+
+bool Drawing::Film(const Camera& camera) {
+    if (!camera.target || !Gpu::Begin()) return false;
+    static DrawList list;
+    list.Build(camera);
+    if (Graphics::Watched) PaintFrame(camera, list);
+    return true;
 }
 
 bool Drawing::Visible(const World& world) {

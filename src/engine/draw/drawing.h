@@ -3,6 +3,7 @@
 namespace ZoMobile {
 inline namespace Engine {
 
+class Camera;
 class World;
 
 /// The drawing of all worlds in a frame.
@@ -14,6 +15,8 @@ public:
     static void Start();
     /// Every camera in its order. A world that is not shown is drawn only where it is filmed into a picture.
     static void DrawWorlds();
+    /// Draws one camera into its picture now, also one that is not enabled. False without a graphics context.
+    static bool Film(const Camera& camera);
     /// Whether anything of this world reaches an eye, so that posing its figures is worth the time.
     static bool Visible(const World& world);
 };

@@ -8,6 +8,7 @@
 #include "base/clock.h"
 #include "base/files.h"
 #include "engine/draw/gpu/gpu.h"
+#include "engine/draw/passes/graphics_time.h"
 #include "engine/draw/pictures.h"
 #include "engine/draw/render_texture.h"
 #include "engine/platform/device.h"
@@ -40,6 +41,7 @@ void Graphics::Clear(Color color) {
     Gpu::BeginFrame();
     LastFrame = std::exchange(Drawn, {});
     if (!Watched) return;
+    GraphicsTime::BeginFrame();
     Gpu::Target(nullptr);
     glDisable(GL_SCISSOR_TEST);
     Gpu::SetDepth(false, true);

@@ -20,7 +20,9 @@ public:
     float range = 10;                           ///< of point and spot lights, in metres
     float innerAngle = 21.8f, outerAngle = 30;  ///< of a spot's whole cone, in degrees
     std::uint32_t layers = ~0u;
-    bool castsShadows = false;
+    bool castsShadows = false;  ///< only the sun can
+    bool softShadows = true;
+    float shadowStrength = 1;  ///< the share of its light that they take
 
     template <class Visitor>
     void Fields(Visitor& field) {
@@ -32,6 +34,8 @@ public:
         field("outerAngle", outerAngle);
         field("layers", layers);
         field("castsShadows", castsShadows);
+        field("softShadows", softShadows);
+        field("shadowStrength", shadowStrength);
     }
     void OnEnabled() override;
     void OnDisabled() override;

@@ -67,10 +67,16 @@ Particle ParticleSystem::Born(Vec3 at, const Quat& turn) const {
     }
     if (shape.randomDirection > 0) way = Normalized(glm::mix(way, AnyDirection(), shape.randomDirection));
     return {.position = at + turn * (scale_ * (shape.position + shape.rotation * place)),
-            .velocity = turn * (scale_ * (shape.rotation * way)) * settings.speed,
+            .velocity = turn * (scale_ * (shape.rotation * way)) * settings.speed + settings.drift,
             .life = Random::Between(settings.life.x, settings.life.y),
             .size = Random::Between(settings.size.x, settings.size.y),
             .rotation = Random::Between(settings.rotation.x, settings.rotation.y)};
+}
+
+void ParticleSystem::EmitAt(Vec3 place) {
+    if (std::ssize(particles_) >= settings.most) return;
+    particles_.push_back(Born(place, Owner().Rotation()));
+    particles_.back().position = place;
 }
 
 void ParticleSystem::Emit(float seconds) {
@@ -149,18 +155,28 @@ Color ParticleSystem::ColorAt(float share) const {
 void ParticleSystem::Collect(DrawList& list) const {
     if (particles_.empty() || Materials().empty() || !Materials()[0]) return;
     Batches::Batch& batch = list.BatchFor(Materials()[0], picture);
-    const Vec3 right = list.Right(), up = list.Up();
+    const bool lies = settings.facing == ParticleSettings::Facing::Upwards;
+    const Vec3 right = lies ? Vec3(1, 0, 0) : list.Right(), up = lies ? Vec3(0, 0, 1) : list.Up();
     const Vec2 halfScale = glm::abs(Vec2(scale_)) * 0.5f;
     const auto frames = std::size_t(std::max(settings.frames, 1));
     Rect uv{0, 0, 1 / float(frames), 1};
     for (const Particle& particle : particles_) {
         const float share = particle.age / particle.life;
-        const Vec2 half = halfScale * particle.size * glm::mix(Vec2(1), settings.sizeAtEnd, share);
+        const Vec2 half =
+            halfScale * particle.size * glm::mix(settings.sizeAtBirth, settings.sizeAtEnd, share);
         if (frames > 1) {
             const float rounds = settings.framesPerSecond > 0
                                      ? particle.age * settings.framesPerSecond / float(frames)
                                      : share * settings.cycles;
             uv.x = float(StepOf(rounds - std::floor(rounds), frames)) * uv.width;
+        }
+        if (settings.facing == ParticleSettings::Facing::Stretched) {
+            const Vec3 way = Normalized(particle.velocity);
+            const Vec3 across = Normalized(glm::cross(way, particle.position - list.Eye()));
+            const Vec3 along =
+                way * half.y * settings.lengthScale + particle.velocity * (settings.velocityScale / 2);
+            batch.AddQuad(particle.position, across * half.x, along, ColorAt(share), uv);
+            continue;
         }
         const float turn = particle.rotation + settings.spin * particle.age;
         const float cosine = turn == 0 ? 1 : std::cos(turn), sine = turn == 0 ? 0 : std::sin(turn);

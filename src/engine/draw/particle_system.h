@@ -51,6 +51,16 @@ struct ParticleSettings {
     std::vector<ColorKey> colors;  ///< blended, in the order of time
     std::vector<Color> palette;    ///< stepped through in a life, in place of `color`
 
+    enum class Facing {
+        Camera,
+        Stretched,  ///< along its way: so many sizes long, and the way of so many seconds more
+        Upwards
+    };
+    Facing facing = Facing::Camera;
+    float lengthScale = 1, velocityScale = 0;
+    Vec3 drift{0};  ///< moves all, in the world's axes
+    Vec2 sizeAtBirth{1};
+
     /// The picture is a row of so many frames. They go round `cycles` times in a life, or at a rate if there
     /// is one.
     int frames = 1;
@@ -74,6 +84,9 @@ public:
     /// From the start, without the particles that were there.
     void Play();
     void StopAndClear();
+    void Clear() { particles_.clear(); }
+    /// One more, at that place in the world, unless the limit is reached.
+    void EmitAt(Vec3 place);
     bool IsPlaying() const { return emitting_ || !particles_.empty(); }
     /// Seconds since its delay has passed.
     float Age() const { return time_ - settings.startDelay; }

@@ -5,6 +5,7 @@
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/models/clip_player.h"
 #include "engine/draw/models/model_asset.h"
+#include "engine/draw/passes/reflection_probe.h"
 #include "engine/draw/pictures.h"
 #include "engine/draw/sprite.h"
 #include "engine/draw/surroundings.h"
@@ -61,6 +62,7 @@ void Drawing::Register() {
     ComponentTypes::Register<SkinnedRenderer>("SkinnedRenderer");
     ComponentTypes::Register<ClipPlayer>("ClipPlayer");
     ComponentTypes::Register<ModelClips>("ModelClips");
+    ComponentTypes::Register<ReflectionProbe>("ReflectionProbe");
     ComponentTypes::Register<WorldLook>("WorldLook");
 }
 

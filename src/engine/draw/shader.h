@@ -35,8 +35,9 @@ enum DrawOrder : int { OpaqueOrder = 2000, CutOutOrder = 2450, TransparentOrder 
 /// path under which older content knows it.
 ///
 /// The code is GLSL: `vec4 Surface()` gives the colour of a point, from Uv, Tint (the vertex colour), Place
-/// and Normal in the world, and its properties by their names; Lit() and Fogged() light it and veil it, see
-/// shader_code.cpp. With `vertexCode`, `void Shape(inout Vertex vertex)` may move the vertices before.
+/// and Normal in the world, and its properties by their names; Lit() and Fogged() light it and veil it,
+/// SunShadow() is what Lit() counts in, see shader_code.cpp. With `vertexCode`, `void Shape(inout Vertex
+/// vertex)` may move the vertices before.
 struct Shader {
     struct Value {
         Property property;

@@ -14,12 +14,16 @@ struct Surroundings {
     Color ambientSky{0.42f, 0.45f, 0.5f, 1}, ambientSide{0.36f, 0.38f, 0.4f, 1},
         ambientGround{0.25f, 0.24f, 0.22f, 1};
     float ambientStrength = 1;
+    float reflectionStrength = 1;  ///< of the surroundings in what shines
     void SetAmbient(Color color) { ambientSky = ambientSide = ambientGround = color; }
 
     FogKind fog = FogKind::None;
     Color fogColor{0.5f, 0.5f, 0.5f, 1};
     float fogStart = 0, fogEnd = 300;  ///< of linear fog
     float fogDensity = 0.01f;          ///< of exponential fog
+    float hazeEnd = 0;                 ///< where exponential fog hides all, however thin it is; 0 for nowhere
+    /// More fog in what lies low: the height where it begins to thin, how quickly, and its strength.
+    Vec3 heightFog{0};
 
     /// Drawn by cameras that clear to the sky; none is the engine's own.
     Ref<Material> sky;

@@ -11,6 +11,7 @@ void ZoneHaze::OnAfterAnimation() {
     if (!camera) return;
     auto& look = InWorld().Part<Surroundings>();
     look.fogEnd = camera->farthest * 0.97f;
+    look.hazeEnd = look.fogEnd;
     look.fogStart = look.fogEnd * start;
 }
 

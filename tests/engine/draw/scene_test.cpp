@@ -4,6 +4,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/draw/gpu/draw_list.h"
 #include "engine/draw/mesh_renderer.h"
+#include "engine/draw/passes/pipeline.h"
 #include "engine/draw/shapes.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
@@ -192,7 +193,7 @@ TEST_F(Scene3D, FogSkyAndRenderScale) {
     Put(Shapes::Cube(), {-2, 0, 4}, Red);
     Put(Shapes::Cube(), {0, 0, 10.5f}, Red).Owner().SetLocalScale({3, 3, 1});
     camera->clear = ClearTo::Sky;
-    camera->renderScale = 0.5f;
+    RenderPipeline::Current().renderScale = 0.5f;
     SceneObject::Make("Sun").Add<Light>().Owner().SetRotation(FromEuler({-200, 20, 0}));
     Frame("fog_and_sky");
     EXPECT_THAT(At(int(camera->ToScreen({-2, 0, 3.5f}).x), 120), IsColor(Red));

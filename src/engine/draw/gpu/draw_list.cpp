@@ -13,7 +13,15 @@ namespace ZoMobile {
 inline namespace Engine {
 
 bool operator==(const LightSet& a, const LightSet& b) {
-    return a.count == b.count && std::equal(a.lights.begin(), a.lights.begin() + a.count, b.lights.begin());
+    return a.count == b.count && a.shadowed == b.shadowed &&
+           std::equal(a.lights.begin(), a.lights.begin() + a.count, b.lights.begin());
+}
+
+static bool CastsShadow(const Renderer& renderer) {
+    return renderer.castsShadows &&
+           std::ranges::any_of(renderer.Materials(), [](const Ref<Material>& material) {
+               return material && material->Order() < TransparentOrder;
+           });
 }
 
 void DrawList::CollectLights(const Camera& camera) {
@@ -21,6 +29,7 @@ void DrawList::CollectLights(const Camera& camera) {
     lightSets_.clear();
     sun_ = camera.InWorld().Part<Surroundings>().sun.Get();
     const Light* strongest = nullptr;
+    std::size_t sunPlace = SIZE_MAX;
     for (const Light* light : Light::All()) {
         if (&light->InWorld() != &camera.InWorld()) continue;
         const SceneObject& object = light->Owner();
@@ -28,6 +37,7 @@ void DrawList::CollectLights(const Camera& camera) {
         const Vec4 color(Vec3(light->color) * light->strength, inner);
         if (light->kind == LightKind::Directional) {
             if (!strongest || light->strength > strongest->strength) strongest = light;
+            if (light == (sun_ ? sun_ : strongest)) sunPlace = lights_.size();
             lights_.push_back({Vec4(object.Forward(), 0), color, Vec4(0, 0, 0, -2), light->layers});
             continue;
         }
@@ -38,10 +48,12 @@ void DrawList::CollectLights(const Camera& camera) {
                            spot ? Vec4(object.Forward(), outer) : Vec4(0, 0, 0, -2), light->layers});
     }
     if (!sun_) sun_ = strongest;
+    if (sunPlace < lights_.size()) lights_[sunPlace].cone.w = -3;
 }
 
 int DrawList::LightsFor(const Renderer& renderer, const Bounds& box) {
     LightSet set;
+    set.shadowed = casters_ || renderer.receivesShadows;
     std::array<float, LightSet::Most> weights;
     const std::uint32_t layer = 1u << renderer.Owner().Layer();
     for (std::size_t i = 0; i < lights_.size(); ++i) {
@@ -74,7 +86,8 @@ int DrawList::LightsFor(const Renderer& renderer, const Bounds& box) {
     return int(lightSets_.size()) - 1;
 }
 
-void DrawList::Build(const Camera& camera) {
+void DrawList::Build(const Camera& camera, const Mat4& toClip, bool casters) {
+    casters_ = casters;
     items_.clear();
     order_.clear();
     places_.clear();
@@ -83,7 +96,8 @@ void DrawList::Build(const Camera& camera) {
     building_ = ++buildings;
     viewer_ = &camera;
     CollectLights(camera);
-    const Frustum frustum = camera.Planes();
+    if (casters) lights_.clear();
+    const Frustum frustum(toClip);
     eye_ = camera.Owner().Position();
     forward_ = camera.Owner().Forward();
     right_ = camera.Owner().Right();
@@ -102,6 +116,7 @@ void DrawList::Build(const Camera& camera) {
         const Renderer* renderer = renderers[i];
         const SceneObject& object = renderer->Owner();
         if (renderer->Hidden() || !(camera.layers >> object.Layer() & 1)) continue;
+        if (casters && !CastsShadow(*renderer)) continue;
         Bounds box = renderer->Box();
         box.extents *= renderer->Reach();
         if (!frustum.Sees(box)) continue;
@@ -111,7 +126,7 @@ void DrawList::Build(const Camera& camera) {
         const float away = glm::length(glm::max(glm::abs(eye_ - box.center) - box.extents, Vec3(0)));
         unseen_ = unseenShare * (camera.orthographic ? 2 * camera.halfHeight : away * heightAtOneMetre);
         lightSet_ = LightsFor(*renderer, box);
-        renderer->seen_ = Clock::FrameNumber();
+        if (!casters) renderer->seen_ = Clock::FrameNumber();
         renderer->Collect(*this);
     }
     AddBatches();
@@ -198,6 +213,7 @@ void DrawList::AddParts(const Renderer& renderer, const Mesh& mesh, int place, i
         if (!material || part.indexCount == 0) continue;
         // What is see-through keeps its order.
         const bool alike = material->Order() < TransparentOrder;
+        if (casters_ && !alike) continue;
         order_.push_back({KeyOf(*material, mesh), std::uint32_t(items_.size()),
                           alike ? (part.firstIndex << 8) ^ std::uint32_t(lightSet_ * 2 + mirrored) : 0});
         items_.push_back({material, renderer.overrides.Empty() ? nullptr : &renderer.overrides, &mesh, part,

@@ -33,6 +33,7 @@ struct LightSet {
     static constexpr int Most = 8;
     std::array<std::uint16_t, Most> lights;
     int count = 0;
+    bool shadowed = true;  ///< the sun's shadows fall on it
     friend bool operator==(const LightSet& a, const LightSet& b);
 };
 
@@ -41,7 +42,10 @@ struct LightSet {
 /// its memory from frame to frame.
 class DrawList {
 public:
-    void Build(const Camera& camera);
+    void Build(const Camera& camera) { Build(camera, camera.ToClip(), false); }
+    /// What casts a shadow within another view than the camera's, in the detail that the camera sees.
+    void BuildCasters(const Camera& camera, const Mat4& toClip) { Build(camera, toClip, true); }
+    bool OfCasters() const { return casters_; }
 
     std::size_t Size() const { return order_.size(); }
     const DrawItem& operator[](std::size_t i) const { return items_[order_[i].item]; }
@@ -66,6 +70,7 @@ public:
     /// The camera that it is built for.
     const Camera* Viewer() const { return viewer_; }
     /// The camera's, for what faces it.
+    Vec3 Eye() const { return eye_; }
     Vec3 Right() const { return right_; }
     Vec3 Up() const { return up_; }
     /// Another number for each building of any list.
@@ -83,6 +88,7 @@ private:
         std::uint32_t item;
         std::uint32_t variant = 0;  ///< brings together what is alike within a key
     };
+    void Build(const Camera& camera, const Mat4& toClip, bool casters);
     void CollectLights(const Camera& camera);
     void AddBatches();
     std::uint64_t KeyOf(const Material& material, const Mesh& mesh) const;
@@ -101,6 +107,7 @@ private:
     Vec3 eye_{0}, forward_{0, 0, 1}, right_{1, 0, 0}, up_{0, 1, 0};
     Batches batches_;
     std::uint64_t building_ = 0;
+    bool casters_ = false;
     // Of the renderer that is just being collected.
     int lightSet_ = 0;
     float depth_ = 0;

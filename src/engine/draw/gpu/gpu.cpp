@@ -3,7 +3,6 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
-#include <cstring>
 #include <map>
 
 #include "engine/draw/graphics.h"
@@ -24,6 +23,7 @@ struct State {
     std::uint32_t program = 0, array = 0;
     std::array<std::uint32_t, UnitCount> textures{};
     int blending = -1, depth = -1, culling = -1;
+    bool halfFloats = false, anisotropy = false;
     GpuName bones, instances;
     int boneRows = 0;        // of the texture that holds the bones
     GLsync frame = nullptr;  // passed when all before the last frame is drawn
@@ -76,10 +76,6 @@ void SetUniform(int location, const PropertyValue& value, const PropertyValue& s
 }
 
 constexpr GLenum AnisotropyParameter = 0x84FE;
-bool HasAnisotropy() {
-    const auto* extensions = reinterpret_cast<const char*>(glGetString(GL_EXTENSIONS));
-    return extensions && std::strstr(extensions, "GL_EXT_texture_filter_anisotropic");
-}
 
 void ActivateUnit(int unit) { glActiveTexture(GL_TEXTURE0 + static_cast<GLenum>(unit)); }
 
@@ -98,6 +94,9 @@ bool Gpu::Begin() {
         GpuName::context = context;
         state = {};
         if (context) {
+            state.halfFloats =
+                Offers("GL_EXT_color_buffer_half_float") || Offers("GL_EXT_color_buffer_float");
+            state.anisotropy = Offers("GL_EXT_texture_filter_anisotropic");
             glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
             glPixelStorei(GL_PACK_ALIGNMENT, 1);
             // What a mesh without such a list has at each vertex.
@@ -114,6 +113,23 @@ bool Gpu::Begin() {
     return true;
 }
 
+GpuName Gpu::Make(Kind kind) {
+    // In the order of the kinds.
+    void (*const makers[])(GLsizei, GLuint*) = {glGenTextures, glGenBuffers, glGenVertexArrays,
+                                                glGenFramebuffers, glGenRenderbuffers};
+    return Made(kind, makers[int(kind)]);
+}
+
+bool Gpu::Offers(std::string_view extension) {
+    GLint count = 0;
+    glGetIntegerv(GL_NUM_EXTENSIONS, &count);
+    for (GLint i = 0; i < count; ++i)
+        if (extension == reinterpret_cast<const char*>(glGetStringi(GL_EXTENSIONS, GLuint(i)))) return true;
+    return false;
+}
+
+bool Gpu::DrawsHalfFloats() { return state.halfFloats; }
+
 void Gpu::BeginFrame() {
     constexpr GLuint64 second = 1'000'000'000;
     if (state.frame) {
@@ -128,9 +144,15 @@ void Gpu::Target(RenderTexture* picture) {
     if (picture->framebuffer) return glBindFramebuffer(GL_FRAMEBUFFER, picture->framebuffer.Get());
     Bind(picture, 0);
     picture->framebuffer = Made(Kind::Framebuffer, glGenFramebuffers);
-    picture->depth = Made(Kind::Renderbuffer, glGenRenderbuffers);
+    if (picture->kind.halfFloat && state.halfFloats) {
+        ActivateUnit(0);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA16F, picture->Width(), picture->Height(), 0, GL_RGBA,
+                     GL_HALF_FLOAT, nullptr);
+    }
     glBindFramebuffer(GL_FRAMEBUFFER, picture->framebuffer.Get());
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture->handle.Get(), 0);
+    if (!picture->kind.depth) return;
+    picture->depth = Made(Kind::Renderbuffer, glGenRenderbuffers);
     glBindRenderbuffer(GL_RENDERBUFFER, picture->depth.Get());
     glRenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, picture->Width(), picture->Height());
     glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
@@ -282,7 +304,7 @@ void Gpu::Bind(const Texture* texture, int unit) {
                         picture.mipmaps ? (smooth ? GL_LINEAR_MIPMAP_LINEAR : GL_NEAREST_MIPMAP_NEAREST)
                         : smooth        ? GL_LINEAR
                                         : GL_NEAREST);
-        if ((anisotropy > 1 || picture.look_ >> 3 > 0) && HasAnisotropy())
+        if ((anisotropy > 1 || picture.look_ >> 3 > 0) && state.anisotropy)
             glTexParameterf(kind, AnisotropyParameter, float(anisotropy));
         picture.look_ = look;
     }

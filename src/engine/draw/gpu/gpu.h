@@ -35,6 +35,11 @@ enum class GpuValue : std::uint8_t {
     FogShape,
     SunDirection,
     SunColor,
+    HeightFog,
+    Reflection,
+    ToShadow,
+    ShadowShape,
+    ShadowStrength,
     Count
 };
 
@@ -76,6 +81,12 @@ public:
     /// memory.
     static void BeginFrame();
 
+    static GpuName Make(GpuName::Kind kind);  ///< anything but a program
+    static bool Offers(std::string_view extension);
+    static bool DrawsHalfFloats();
+
+    /// Among the keywords: the program that draws only depths, for shadows.
+    static constexpr std::uint32_t CasterBit = 1u << 31;
     static const GpuProgram& Use(const Shader& shader, std::uint32_t keywords, GpuVariant variant);
     static void Apply(const GpuProgram& program, const GpuValues& values);
     static void SetBlending(Blend source, Blend target);

@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "engine/draw/gpu/gpu.h"
+#include "engine/draw/passes/sun_shadows.h"
 #include "engine/draw/gpu/shader_code.h"
 
 namespace ZoMobile {
@@ -10,9 +11,10 @@ inline namespace Engine {
 namespace {
 
 constexpr const char* ValueNames[] = {
-    "uEye",       "uTime",     "uScreen",   "uToClip",       "uLeastAlpha", "uPremultiplied",
-    "uFilmed",    "uMipBias",  "uAmbient",  "uLightCount",   "uLightPlace", "uLightColor",
-    "uLightCone", "uFogColor", "uFogShape", "uSunDirection", "uSunColor"};
+    "uEye",      "uTime",        "uScreen",        "uToClip",     "uLeastAlpha", "uPremultiplied",
+    "uFilmed", "uMipBias",   "uAmbient",     "uLightCount",    "uLightPlace", "uLightColor", "uLightCone",
+    "uFogColor", "uFogShape",    "uSunDirection",  "uSunColor",   "uHeightFog",  "uReflection",
+    "uToShadow", "uShadowShape", "uShadowStrength"};
 static_assert(std::size(ValueNames) == std::size_t(GpuValue::Count));
 
 GLuint Compiled(GLenum stage, const std::string& source, const std::string& shader) {
@@ -70,6 +72,7 @@ GpuProgram GpuProgram::Linked(const Shader& shader, std::uint32_t keywords, GpuV
         program.places[i] = glGetUniformLocation(name, ValueNames[i]);
     glUniform1i(glGetUniformLocation(name, "uMask"), Gpu::MaskUnit);
     glUniform1i(glGetUniformLocation(name, "uBones"), Gpu::BonesUnit);
+    glUniform1i(glGetUniformLocation(name, "uShadowMap"), SunShadows::Unit);
     return program;
 }
 

@@ -6,7 +6,6 @@
 
 #include "base/clock.h"
 #include "engine/draw/gpu/gpu.h"
-#include "engine/platform/device.h"
 #include "engine/scene/world.h"
 
 namespace ZoMobile {
@@ -17,21 +16,20 @@ namespace {
 /// Sets what a shader knows of its surroundings, and only what has changed since it was last used.
 class ScenePainter {
 public:
-    ScenePainter(const Camera& camera, const DrawList& list)
+    ScenePainter(const Camera& camera, const DrawList& list, const Mat4& toClip, const SunShadows& shadows)
         : camera_(camera),
           list_(list),
           around_(camera.InWorld().Part<Surroundings>()),
-          toClip_(camera.ToClip()),
-          eye_(camera.Owner().Position()) {}
+          toClip_(toClip),
+          eye_(camera.Owner().Position()),
+          shadows_(shadows),
+          mirrors_(camera.ownView && glm::determinant(*camera.ownView) < 0) {}
 
-    void Clear(int width, int height) {
-        const Rect& part = camera_.viewport;
+    void Clear(const Rect& pixels) {
+        const glm::ivec4 part(pixels.x, pixels.y, pixels.width, pixels.height);
         glEnable(GL_SCISSOR_TEST);
-        const int x = int(part.x * float(width)), y = int(part.y * float(height));
-        const int right = int((part.x + part.width) * float(width)),
-                  top = int((part.y + part.height) * float(height));
-        glScissor(x, y, right - x, top - y);
-        glViewport(x, y, right - x, top - y);
+        glScissor(part.x, part.y, part.z, part.w);
+        glViewport(part.x, part.y, part.z, part.w);
         Gpu::SetDepth(false, true);
         GLbitfield what = GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
         if (camera_.clear != ClearTo::Nothing) what |= GL_COLOR_BUFFER_BIT;
@@ -45,7 +43,7 @@ public:
     void PaintAll() {
         Gpu::SetBones(list_.Bones());
         SetInstances();
-        bool skyDrawn = camera_.clear != ClearTo::Sky || camera_.orthographic;
+        bool skyDrawn = camera_.clear != ClearTo::Sky || camera_.orthographic || list_.OfCasters();
         for (std::size_t first = 0, count; first < list_.Size(); first += count) {
             const DrawItem& item = list_[first];
             if (!skyDrawn && item.material->Order() > CutOutOrder) {
@@ -80,11 +78,19 @@ private:
 
     void Paint(const DrawItem& item, std::size_t first, std::size_t count) {
         const GpuVariant variant = item.firstBone < 0 ? GpuVariant::Plain : GpuVariant::Skinned;
-        if (!Use(*item.material, item.overrides, variant)) return;
-        Gpu::SetCulling(item.material->Culling(), item.mirrored);
+        const bool plain = list_.OfCasters() && IsPlainSolid(*item.material);
+        static const Ref<Material> solid = Material::Make("Unlit");
+        if (!Use(plain ? *solid : *item.material, plain ? nullptr : item.overrides, variant)) return;
+        Gpu::SetCulling(item.material->Culling(), item.mirrored != mirrors_);
         if (item.lights != lights_) SetLights(list_.Lights(item));
         lights_ = item.lights;
         Gpu::Draw(*item.mesh, item.part, first, count);
+    }
+
+    /// Neither cut out nor moved by its shader, so that one program draws the depths of all such.
+    static bool IsPlainSolid(const Material& material) {
+        return material.Order() < CutOutOrder && material.Look().vertexCode.empty() && !material.Look().scattered &&
+               !material.Keyword("_ALPHATEST_ON");
     }
 
     void PaintSky() {
@@ -109,7 +115,8 @@ private:
     bool Use(const Material& material, const PropertySet* overrides, GpuVariant variant) {
         if (&material == material_ && overrides == overrides_ && variant == variant_)
             return program_->name.Get() != 0;
-        const GpuProgram& program = Gpu::Use(material.Look(), material.KeywordBits(), variant);
+        const GpuProgram& program = Gpu::Use(
+            material.Look(), material.KeywordBits() | (list_.OfCasters() ? Gpu::CasterBit : 0), variant);
         material_ = &material;
         overrides_ = overrides;
         variant_ = variant;
@@ -145,7 +152,15 @@ private:
         // A picture without perspective is taken from nowhere, so nothing is far away.
         const FogKind fog = camera_.orthographic ? FogKind::None : around_.fog;
         set4(GpuValue::FogColor, Vec4(Vec3(around_.fogColor), float(fog)));
-        set4(GpuValue::FogShape, {around_.fogStart, around_.fogEnd, around_.fogDensity, 0});
+        set4(GpuValue::FogShape, {around_.fogStart, around_.fogEnd, around_.fogDensity,
+                                  fog == FogKind::None ? 0 : around_.hazeEnd});
+        set3(GpuValue::HeightFog, camera_.orthographic ? Vec3(0) : around_.heightFog);
+        glUniform1f(program.Place(GpuValue::Reflection), around_.reflectionStrength);
+        if (shadows_.strength > 0) {
+            glUniformMatrix4fv(program.Place(GpuValue::ToShadow), 1, GL_FALSE,
+                               glm::value_ptr(shadows_.toMap));
+            glUniform2f(program.Place(GpuValue::ShadowShape), shadows_.texel, shadows_.blur);
+        }
         const Light* sun = list_.Sun();
         set3(GpuValue::SunDirection, sun ? sun->Owner().Forward() : Vec3(0, -1, 0));
         set3(GpuValue::SunColor, sun ? Vec3(sun->color) * sun->strength : Vec3(0));
@@ -160,6 +175,7 @@ private:
             cones[i] = light.cone;
         }
         glUniform1i(program_->Place(GpuValue::LightCount), set.count);
+        glUniform1f(program_->Place(GpuValue::ShadowStrength), set.shadowed ? shadows_.strength : 0);
         if (set.count == 0) return;
         glUniform4fv(program_->Place(GpuValue::LightPlace), set.count, &places[0].x);
         glUniform4fv(program_->Place(GpuValue::LightColor), set.count, &colors[0].x);
@@ -171,6 +187,8 @@ private:
     const Surroundings& around_;
     const Mat4 toClip_;
     const Vec3 eye_;
+    const SunShadows shadows_;
+    const bool mirrors_;
 
     // What was set last.
     const Material* material_ = nullptr;
@@ -182,34 +200,14 @@ private:
 
 }  // namespace
 
-void PaintScene(const Camera& camera, const DrawList& list) {
-    if (!Gpu::Begin()) return;
-    ScenePainter painter(camera, list);
-    RenderTexture* picture = camera.target.Get();
-    const Vec2 screen = Device::Current().screenSize;
-    if (picture || camera.renderScale == 1 || camera.clear == ClearTo::Nothing) {
-        const Vec2 size = picture ? picture->Size() : screen;
-        Gpu::Target(picture);
-        painter.Clear(int(size.x), int(size.y));
-        return painter.PaintAll();
-    }
-    // Another number of pixels than the screen has: drawn aside, then stretched to its place.
-    static Ref<RenderTexture> aside;
-    const Vec2 size = glm::max(glm::round(screen * std::clamp(camera.renderScale, 0.1f, 2.0f)), Vec2(1));
-    if (!aside || aside->Size() != size) aside = RenderTexture::Make(int(size.x), int(size.y));
-    Gpu::Target(aside.Get());
-    painter.Clear(int(size.x), int(size.y));
+void PaintScene(const Camera& camera, const DrawList& list, const Rect& pixels, const SunShadows& shadows) {
+    ScenePainter painter(camera, list, camera.ToClip(), shadows);
+    painter.Clear(pixels);
     painter.PaintAll();
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, aside->framebuffer.Get());
-    glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
-    auto part = [&](Vec2 whole) {
-        const Rect& view = camera.viewport;
-        return std::array{int(view.x * whole.x), int(view.y * whole.y), int((view.x + view.width) * whole.x),
-                          int((view.y + view.height) * whole.y)};
-    };
-    const auto from = part(size), to = part(screen);
-    glBlitFramebuffer(from[0], from[1], from[2], from[3], to[0], to[1], to[2], to[3], GL_COLOR_BUFFER_BIT,
-                      GL_LINEAR);
+}
+
+void PaintDepths(const Camera& camera, const DrawList& list, const Mat4& toClip) {
+    ScenePainter(camera, list, toClip, {}).PaintAll();
 }
 
 }  // namespace Engine

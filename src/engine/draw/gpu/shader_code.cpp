@@ -117,11 +117,32 @@ uniform vec3 uAmbient[3];  // from above, from the sides, from below
 uniform int uLightCount;
 uniform vec4 uLightPlace[8];  // direction it shines in and 0, or place and 1 / range
 uniform vec4 uLightColor[8];  // and the cosine of a spot's inner angle
-uniform vec4 uLightCone[8];   // a spot's direction and the cosine of its outer angle; -2 for others
+uniform vec4 uLightCone[8];   // a spot's direction and the cosine of its outer angle; -3 for the sun, else -2
 uniform vec4 uFogColor;       // and 0 for none, 1 for a straight and 2 for a squared exponential growth
-uniform vec4 uFogShape;       // start, end, density
+uniform vec4 uFogShape;       // start, end, density, and where thin fog hides all
 uniform vec3 uSunDirection;   // it shines in
 uniform vec3 uSunColor;
+uniform vec3 uHeightFog;      // base, fall-off, strength
+uniform float uReflection;    // how much of the surroundings shows in what shines
+
+uniform highp sampler2DShadow uShadowMap;
+uniform mat4 uToShadow;
+uniform vec2 uShadowShape;  // a texel in metres, and the blur as a share of the map
+uniform float uShadowStrength;
+
+// The share of the sun's light that the things in between let through to this point. Lit() counts it in; who
+// lights with uSunColor by hand multiplies with it.
+float SunShadow() {
+    if (uShadowStrength <= 0.0) return 1.0;
+    vec3 lifted = Place + (normalize(Normal) - uSunDirection) * uShadowShape.x * 1.5;
+    vec3 at = (uToShadow * vec4(lifted, 1)).xyz;
+    float within = at.z < 1.0 ? 1.0 - smoothstep(0.4, 0.5, length(at.xy - 0.5)) : 0.0;
+    if (within <= 0.0) return 1.0;
+    vec3 blur = vec3(uShadowShape.y, -uShadowShape.y, 0);
+    float lit = textureLod(uShadowMap, at + blur.xxz, 0.0) + textureLod(uShadowMap, at + blur.xyz, 0.0) +
+                textureLod(uShadowMap, at + blur.yxz, 0.0) + textureLod(uShadowMap, at + blur.yyz, 0.0);
+    return mix(1.0, lit * 0.25, uShadowStrength * within);
+}
 
 vec3 Facing() {
     vec3 normal = normalize(Normal);
@@ -139,9 +160,10 @@ vec3 Lit(vec3 color, vec3 normal, float smoothness, float metallic) {
     vec3 toEye = normalize(uEye - Place);
     float sharpness = exp2(10.0 * smoothness + 1.0);
     vec3 shine = mix(vec3(0.04), color, metallic) * smoothness * smoothness * (sharpness + 8.0) / 25.0;
+    float shadow = SunShadow();
     for (int i = 0; i < uLightCount; ++i) {
         vec3 toLight = -uLightPlace[i].xyz;
-        float strength = 1.0;
+        float strength = uLightCone[i].w == -3.0 ? shadow : 1.0;
         if (uLightPlace[i].w > 0.0) {
             toLight = uLightPlace[i].xyz - Place;
             float away = length(toLight);
@@ -162,8 +184,10 @@ vec3 Lit(vec3 color, vec3 normal, float smoothness, float metallic) {
 float FogShare() {
     float away = distance(uEye, Place);
     if (uFogColor.a == 1.0) return clamp((away - uFogShape.x) / max(uFogShape.y - uFogShape.x, 0.0001), 0.0, 1.0);
-    if (uFogColor.a == 2.0) return 1.0 - exp(-uFogShape.z * uFogShape.z * away * away);
-    return 0.0;
+    float clear = uFogColor.a == 2.0 ? exp(-uFogShape.z * uFogShape.z * away * away) : 1.0;
+    if (uFogShape.w > 0.0) clear *= 1.0 - smoothstep(uFogShape.w * 0.55, uFogShape.w, away);
+    float low = exp(-max(Place.y - uHeightFog.x, 0.0) * uHeightFog.y);
+    return 1.0 - clear * (1.0 - uHeightFog.z * low * (1.0 - exp(-away * 0.015)));
 }
 vec4 Fogged(vec4 color) { return vec4(mix(color.rgb, uFogColor.rgb, FogShare()), color.a); }
 
@@ -174,7 +198,10 @@ void main() {
     float mask = texture(uMask, Second.xy).a;
     color *= mix(vec4(1, 1, 1, mask), vec4(mask), uPremultiplied);
 #endif
-    Result = vec4(color.rgb, max(color.a, uLeastAlpha));
+#ifndef CASTER
+    // A target of half floats would blend with whatever it is given.
+    Result = vec4(max(color.rgb, 0.0), clamp(color.a, uLeastAlpha, 1.0));
+#endif
 }
 )";
 
@@ -203,6 +230,7 @@ ShaderSources SourcesOf(const Shader& shader, std::uint32_t keywords, GpuVariant
     std::string start = "#version 300 es\n";
     if (variant == GpuVariant::Skinned) start += "#define SKINNED\n";
     if (variant == GpuVariant::Overlay) start += "#define OVERLAY\n";
+    if (keywords & Gpu::CasterBit) start += "#define CASTER\n";
     if (shader.behindAll) start += "#define BEHIND_ALL\n";
     if (shader.scattered) start += "#define SCATTERED\n";
     const bool shaped = !shader.vertexCode.empty() && variant != GpuVariant::Overlay;
