@@ -1,8 +1,12 @@
 #include "tools/figures/surface.h"
 
+#include <meshoptimizer.h>
+
 #include <cmath>
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
+#include <map>
+#include <unordered_map>
 
 namespace ZoMobile::Tools {
 
@@ -84,6 +88,63 @@ Surface SkinOf(const Body& body, Vec3 low, Vec3 high, float cell) {
                 }
     }
     return skin;
+}
+
+using Triangles = std::vector<std::array<std::uint32_t, 3>>;
+
+/// One patch of a skin with fewer triangles; its rim stays as it is.
+static Triangles Thinned(const Surface& surface, Triangles patch, float tolerance) {
+    std::vector<std::uint32_t> points, indices;
+    std::vector<Vec3> places;
+    std::unordered_map<std::uint32_t, std::uint32_t> numbers;
+    for (const auto& triangle : patch)
+        for (std::uint32_t point : triangle) {
+            const auto [number, fresh] = numbers.try_emplace(point, std::uint32_t(points.size()));
+            if (fresh) {
+                points.push_back(point);
+                places.push_back(surface.places[point]);
+            }
+            indices.push_back(number->second);
+        }
+    const float size = meshopt_simplifyScale(&places[0].x, places.size(), sizeof(Vec3));
+    indices.resize(meshopt_simplify(indices.data(), indices.data(), indices.size(), &places[0].x,
+                                    places.size(), sizeof(Vec3), 0, tolerance / size,
+                                    meshopt_SimplifyLockBorder, nullptr));
+    patch.resize(indices.size() / 3);
+    for (std::size_t i = 0; i < indices.size(); ++i) patch[i / 3][i % 3] = points[indices[i]];
+    return patch;
+}
+
+Surface Simplified(const Surface& from, float tolerance, float longest) {
+    // Limbs must keep points to bend at, so the skin is thinned box by box. The boxes of each round lie
+    // across the rims of the rounds before.
+    constexpr int Rounds = 4;
+    Triangles triangles = from.triangles;
+    for (int round = 0; round < Rounds; ++round) {
+        std::map<std::array<int, 3>, Triangles> patches;
+        for (const auto& triangle : std::exchange(triangles, {})) {
+            const Vec3 middle =
+                (from.places[triangle[0]] + from.places[triangle[1]] + from.places[triangle[2]]) / 3.0f;
+            const glm::ivec3 box(glm::floor(middle / (longest * 1.5f) + float(round) * 0.37f));
+            patches[{box.x, box.y, box.z}].push_back(triangle);
+        }
+        for (auto& [box, patch] : patches)
+            std::ranges::copy(Thinned(from, std::move(patch), tolerance * 0.9f),
+                              std::back_inserter(triangles));
+    }
+    Surface thinned;
+    std::vector<std::uint32_t> numbers(from.places.size(), UINT32_MAX);
+    for (auto& triangle : triangles)
+        for (std::uint32_t& point : triangle) {
+            if (numbers[point] == UINT32_MAX) {
+                numbers[point] = std::uint32_t(thinned.places.size());
+                thinned.places.push_back(from.places[point]);
+                thinned.normals.push_back(from.normals[point]);
+            }
+            point = numbers[point];
+        }
+    thinned.triangles = std::move(triangles);
+    return thinned;
 }
 
 }  // namespace ZoMobile::Tools

@@ -18,7 +18,7 @@ struct Surface {
 Surface SkinOf(const Body& body, Vec3 low, Vec3 high, float cell);
 
 /// The same with far fewer triangles where the surface is flat. No point moves; the surface changes by about
-/// `tolerance` metres at most, and no edge grows longer than `longest`.
+/// `tolerance` metres at most, and few edges grow longer than `longest`.
 Surface Simplified(const Surface& from, float tolerance, float longest);
 
 }  // namespace ZoMobile::Tools
