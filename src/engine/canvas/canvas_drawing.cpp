@@ -253,6 +253,7 @@ bool CanvasDrawing::Rewrite(CanvasNode& node) {
     if (!fits || (!scratch_.vertices.empty() && !SameLook(look, part.look))) return false;
     node.redraw = false;
     part.vertices = static_cast<std::uint32_t>(scratch_.vertices.size());
+    for (OverlayVertex& vertex : scratch_.vertices) vertex.picture = part.picture;
     std::copy(scratch_.vertices.begin(), scratch_.vertices.end(), list_.vertices.begin() + part.vertex);
     auto at = list_.indices.begin() + part.index;
     for (std::uint32_t index : scratch_.indices) *at++ = part.vertex + index;
@@ -311,12 +312,27 @@ void CanvasDrawing::KeepPart(CanvasNode& node) {
     part.index = index;
 }
 
-void CanvasDrawing::JoinBatch(const CanvasNode::Part& part) {
+/// The number that a look's texture has or gets in a batch; none when it needs a batch of its own.
+static std::optional<std::size_t> PictureIn(OverlayBatch& batch, const OverlayBatch& look) {
+    if (SameLook(batch, look)) return 0;
+    if (batch.material || look.material || batch.mask != look.mask || batch.clip != look.clip) return {};
+    if (batch.texture->Filmed() || look.texture->Filmed()) return {};
+    const std::size_t known = std::ranges::find(batch.others, look.texture) - batch.others.begin();
+    if (known == OverlayBatch::MostOthers) return {};
+    if (known == batch.others.size()) batch.others.push_back(look.texture);
+    return known + 1;
+}
+
+void CanvasDrawing::JoinBatch(CanvasNode::Part& part) {
     auto& batches = list_.batches;
-    if (batches.empty() || !SameLook(batches.back(), part.look)) {
+    const auto picture = batches.empty() ? std::nullopt : PictureIn(batches.back(), part.look);
+    if (!picture) {
         batches.push_back(part.look);
         batches.back().firstIndex = part.index;
     }
+    part.picture = float(picture.value_or(0));
+    for (OverlayVertex& vertex : std::span(list_.vertices).subspan(part.vertex, part.vertices))
+        vertex.picture = part.picture;
     batches.back().indexCount = part.index + part.indexRoom - batches.back().firstIndex;
 }
 

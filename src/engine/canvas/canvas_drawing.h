@@ -44,6 +44,7 @@ struct CanvasNode {
     struct Part {
         std::uint32_t vertex = 0, vertices = 0, vertexRoom = 0, index = 0, indexRoom = 0;
         OverlayBatch look;  ///< without its range
+        float picture = 0;  ///< which of its batch's textures is its own
     };
     Part part;
     bool moved = true, redraw = true, spread = false;
@@ -87,7 +88,7 @@ private:
     void Assemble();
     void Append(CanvasNode& node);
     void KeepPart(CanvasNode& node);
-    void JoinBatch(const CanvasNode::Part& part);
+    void JoinBatch(CanvasNode::Part& part);
 
     Canvas& canvas_;
     std::vector<CanvasNode> nodes_, before_;

@@ -28,6 +28,25 @@ void SetClip(const Rect& clip) {
               int(std::max(high.y - low.y, 0.0f)));
 }
 
+/// Draws as pictures are drawn, from the texture that each vertex names.
+const Shader& SeveralPictures() {
+    Shader shader = *Shader::Named("Sprites/Default");
+    shader.name = "Sprites/Several";
+    shader.code = "vec4 Picked() {\n    int picture = int(Second.z + 0.5);\n";
+    for (std::size_t i = 1; i <= OverlayBatch::MostOthers; ++i) {
+        shader.properties.push_back({fmt::format("_Other{}", i), Ref<Texture>()});
+        shader.code += fmt::format("    if (picture == {0}) return texture(_Other{0}, Uv);\n", i);
+    }
+    shader.code += R"(    return texture(_BaseMap, Uv);
+}
+vec4 Surface() {
+    vec4 color = Picked();
+    return vec4(min(color.rgb * Tint.rgb, 1.0), 1) * color.a * Tint.a;
+}
+)";
+    return Shader::Register(std::move(shader));
+}
+
 Ref<Texture> ReadPixels(int width, int height) {
     Bytes pixels(std::size_t(4) * width * height);
     glReadPixels(0, 0, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
@@ -53,6 +72,7 @@ void Graphics::Draw(const OverlayList& list) {
     if (!Watched || list.batches.empty() || !Gpu::Begin()) return;
     const Vec2 screen = ScreenSize();
     static const Shader& pictures = *Shader::Named("Sprites/Default");
+    static const Shader& several = SeveralPictures();
     Gpu::Target(nullptr);
     glViewport(0, 0, int(screen.x), int(screen.y));
     Gpu::Bind(list);
@@ -60,13 +80,15 @@ void Graphics::Draw(const OverlayList& list) {
     Gpu::SetCulling(Cull::None);
     for (const OverlayBatch& batch : list.batches) {
         const Material* material = batch.material.Get();
-        const Shader& shader = material ? material->Look() : pictures;
+        const Shader& shader = material ? material->Look() : batch.others.empty() ? pictures : several;
         const GpuProgram& program =
             Gpu::Use(shader, material ? material->KeywordBits() : 0, GpuVariant::Overlay);
         if (!program.name) continue;
         const BlendPair blending = material ? material->Blending() : BlendPair{shader.source, shader.target};
         Gpu::SetBlending(blending.source, blending.target);
         Gpu::Apply(program, {.mainPicture = batch.texture.Get(), .material = material});
+        // The textures of a shader have their units in the order of its properties.
+        for (std::size_t i = 0; i < batch.others.size(); ++i) Gpu::Bind(batch.others[i].Get(), int(i + 1));
         Gpu::Bind(batch.mask.Get(), Gpu::MaskUnit);
         glUniform2f(program.Place(GpuValue::Screen), screen.x, screen.y);
         glUniform1f(program.Place(GpuValue::LeastAlpha), 0);

@@ -18,6 +18,7 @@ struct OverlayVertex {
     Vec2 position{0};
     Vec2 uv{0};
     Vec2 maskUv{0};
+    float picture = 0;  ///< 0 for its batch's texture, else the number of one of the others, from 1
     /// Unclamped, so that tints above 1 brighten.
     Color color{1};
 };
@@ -28,6 +29,10 @@ struct OverlayBatch {
     Ref<Material> material;  ///< none draws as pictures and texts are drawn
     Rect clip{};             ///< in pixels; empty means the whole screen
     std::uint32_t firstIndex = 0, indexCount = 0;
+
+    /// Without a material, neighbours of other textures are drawn in the same call.
+    static constexpr std::size_t MostOthers = 11;
+    std::vector<Ref<Texture>> others;
 };
 
 struct OverlayList {

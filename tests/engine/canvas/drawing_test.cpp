@@ -112,6 +112,19 @@ TEST_F(Drawings, FadeAndTintWithoutALimit) {
     EXPECT_TRUE(Quads().empty());
 }
 
+TEST_F(Drawings, JoinNeighboursOfOtherTexturesWhileThereAreUnits) {
+    std::vector<Image*> images;
+    for (std::size_t i = 0; i < OverlayBatch::MostOthers + 2; ++i)
+        images.push_back(&AddImage(canvas, "Icon", Place::Fill(),
+                                   {.sprite = Sprite::Whole(Texture::Make(1, 1, {0, 0, 0, 255}))}));
+    ASSERT_EQ(canvas.Drawing().batches.size(), 2u);
+    images[3]->SetColor(Color(0.5f));  // written in place
+    const OverlayList& list = canvas.Drawing();
+    EXPECT_EQ(list.vertices[3 * 4].picture, 3);
+    EXPECT_EQ(list.batches[0].others[2], images[3]->GetSprite()->Picture());
+    EXPECT_EQ(list.vertices.back().picture, 0);
+}
+
 TEST_F(Drawings, CutClippedAndMaskedElements) {
     UiRect& view = AddElement(canvas, "View", Place::At(Corner::BottomLeft, {0, 0}, {100, 50}));
     view.Owner().Add<Clip>();

@@ -40,10 +40,13 @@ TEST(Overlay, DrawsInOrderWithPicturesClipsMasksAndTints) {
     auto mask = Texture::Make(2, 1, {255, 0}, TextureFormat::Alpha8);
     mask->filter = TextureFilter::Point;
     AddRectangle(list, {260, 60, 40, 40}, Red, {.mask = mask});
+    AddRectangle(list, {200, 120, 40, 40}, Color(1), {.texture = dark, .others = {dark, picture}});
+    for (OverlayVertex& vertex : std::span(list.vertices).last(4)) vertex.picture = 2;
     Graphics::Draw(list);
     screen.Save("overlay");
 
     EXPECT_THAT(screen.At(5, 5), IsColor(Grey));
+    EXPECT_THAT(screen.At(220, 150), IsColor(Color(0, 1, 0, 1)));
     EXPECT_THAT(screen.At(50, 50), IsColor(Color(0.75f, 0.25f, 0.25f, 1)));
     EXPECT_THAT(screen.At(220, 30), IsColor(Color(0, 1, 0, 1)));
     EXPECT_THAT(screen.At(220, 10), IsColor(Color(0, 0, 1, 1)));

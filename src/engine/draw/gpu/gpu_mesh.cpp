@@ -142,7 +142,7 @@ void Gpu::Bind(const OverlayList& list) {
     add(0, 2, offsetof(OverlayVertex, position));
     add(2, 2, offsetof(OverlayVertex, uv));
     add(3, 4, offsetof(OverlayVertex, color));
-    add(4, 2, offsetof(OverlayVertex, maskUv));
+    add(4, 3, offsetof(OverlayVertex, maskUv));  // and the picture
     Upload(GL_ARRAY_BUFFER, list.vertices.data(), list.vertices.size() * sizeof(OverlayVertex), true);
     Upload(GL_ELEMENT_ARRAY_BUFFER, list.indices.data(), list.indices.size() * 4, true);
 }
