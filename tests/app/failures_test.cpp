@@ -66,12 +66,27 @@ TEST_P(SessionFails, AndThePlayerCanGoOn) {
 INSTANTIATE_TEST_SUITE_P(, SessionFails, testing::ValuesIn(failures),
                          [](const auto& row) { return row.param.name; });
 
+/// A world that has begun to load comes and tells it; else the characters come back.
+void GoOnAfterTheStart(PlayedClient& played) {
+    const auto inWorld = [] { return Driver::FindSeen("\"Giriş ekranı") != nullptr; };
+    played.Play(
+        Driver::Await("a way on", [&] { return inWorld() || Driver::FindSeen("\"HATA: GameServer"); }));
+    played.Do("wait \"bağlantısı kesildi\"\n" + (inWorld() ? Leave : Back));
+}
+
 TEST(SessionFailsAtTheStart, AndThePlayerCanGoOn) {
     PlayedClient played;
     played.realm.Befall({WizGamestart, Mishap::Drop});
-    played.Do(Start + "wait \"bağlantısı kesildi\"\npause 4\ngone \"HARİTA\"");
-    // The world may have begun to load by then, or not.
-    played.Do(Driver::FindSeen("\"Giriş ekranı") ? Leave : Back);
+    played.Do(Start);
+    GoOnAfterTheStart(played);
+}
+
+TEST(SessionFailsAtTheStart, WhileTheWorldLoads) {
+    PlayedClient played;
+    played.realm.Befall({WizGamestart, Mishap::Silence});
+    played.Do(Start + "wait \"Havelmere\"\nwait \"Tarafsız şehir\"");
+    played.realm.DropEverybody();
+    GoOnAfterTheStart(played);
 }
 
 TEST(ZoneChange, DuringTheFirstLoadIsFollowed) {

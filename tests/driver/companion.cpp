@@ -14,6 +14,7 @@
 #include "session/self/magic.h"
 #include "session/session.h"
 #include "session/social/chat.h"
+#include "tests/driver/patience.h"
 
 namespace ZoMobile::Driver {
 
@@ -21,10 +22,9 @@ static Ref<TarrowOnlineSession> session;
 static std::vector<std::string> heard;
 
 static Routine Await(std::string what, std::function<bool()> condition) {
-    constexpr double Patience = 20;
-    const double end = Clock::RealSeconds() + Patience;
+    const Patience patience;
     while (!condition()) {
-        if (Clock::RealSeconds() > end) throw DataError("the companion " + what);
+        if (patience.Over()) throw DataError("the companion " + what);
         co_await NextFrame();
     }
 }

@@ -69,7 +69,7 @@ TEST_F(DriverTest, PlaysWhatAPlayerDoes) {
 
 TEST_F(DriverTest, SaysWhereAScriptFails) {
     EXPECT_EQ(Fault("\ntap Nowhere"), "line 2: Nowhere is not on the screen");
-    EXPECT_EQ(Fault("wait 2 \"Lost\""), "line 1: \"Lost did not appear in time");
+    EXPECT_EQ(Fault("wait 0.1 \"Lost\""), "line 1: \"Lost did not appear in time");
     EXPECT_EQ(Fault("fly"), "line 1: no step is called fly");
     EXPECT_EQ(Fault("tap"), "line 1: tap takes other words");
     EXPECT_EQ(Fault("tap \"Go"), "line 1: a text without its closing quote");

@@ -19,6 +19,7 @@
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/world.h"
 #include "tests/driver/companion.h"
+#include "tests/driver/patience.h"
 #include "tests/driver/seen.h"
 #include "ui/information/information_box.h"
 
@@ -26,7 +27,7 @@ namespace ZoMobile::Driver {
 
 namespace {
 
-constexpr double Patience = 20, LongPress = 0.8;
+constexpr double LongPress = 0.8;
 constexpr int DragFrames = 8;
 
 using Kind = InputEvent::Kind;
@@ -44,18 +45,16 @@ double Number(const std::string& word) {
     return *number;
 }
 
-Routine WaitFor(std::string target, double patience, bool seen) {
-    double end = Clock::RealSeconds() + patience;
+Routine WaitFor(std::string target, Patience patience, bool seen) {
     while ((FindSeen(target) != nullptr) != seen) {
-        if (Clock::RealSeconds() > end)
+        if (patience.Over())
             throw DataError(target + (seen ? " did not appear" : " did not go") + " in time");
         co_await NextFrame();
     }
 }
 
 Routine WaitForNotice(std::string text) {
-    const double end = Clock::RealSeconds() + Patience;
-    for (; Clock::RealSeconds() < end; co_await NextFrame()) {
+    for (Patience patience; !patience.Over(); co_await NextFrame()) {
         const auto* box = ZoClientInstance<ZoInformationBox>::Current();
         if (box && std::ranges::any_of(box->Lines(InfoChannel::Notice), [&](const auto& line) {
                 return line.text.find(text) != std::string::npos;
@@ -116,13 +115,13 @@ std::string Plain(const std::string& word) { return word.substr(word.starts_with
 Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
     const std::string& verb = words[0];
     if (verb == "wait" && words.size() == 3)
-        co_await WaitFor(words[2], Number(words[1]), true);
+        co_await WaitFor(words[2], Patience(Number(words[1])), true);
     else if (verb == "wait")
-        co_await WaitFor(words[1], Patience, true);
+        co_await WaitFor(words[1], Patience(), true);
     else if (verb == "told")
         co_await WaitForNotice(Plain(words[1]));
     else if (verb == "gone")
-        co_await WaitFor(words[1], Patience, false);
+        co_await WaitFor(words[1], Patience(), false);
     else if (verb == "tap")
         co_await Tap(words[1]);
     else if (verb == "press")

@@ -23,6 +23,7 @@
 #include "session/nearby/nearby.h"
 #include "session/self/zones.h"
 #include "session/session.h"
+#include "tests/driver/patience.h"
 #include "tests/driver/script.h"
 #include "world/entities/world_sync.h"
 
@@ -33,9 +34,9 @@ void Check(bool holds, const std::string& what) {
 }
 
 Routine Await(std::string what, std::function<bool()> condition, double patience) {
-    const double end = Clock::RealSeconds() + patience;
+    const Patience left(patience);
     while (!condition()) {
-        Check(Clock::RealSeconds() < end, what + " did not happen in time");
+        Check(!left.Over(), what + " did not happen in time");
         co_await NextFrame();
     }
 }
