@@ -11,6 +11,9 @@ public:
 
     /// Under that name in the schedule, and that caption in the herald's menu.
     void Add(std::string name, i32 caption, std::function<void()> begin);
+    void BeginAll() {
+        for (const Entry& event : events_) event.begin();
+    }
     void After(double seconds, std::function<void()> step) {
         later_.emplace(now_ + seconds, std::move(step));
     }

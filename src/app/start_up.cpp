@@ -2,10 +2,11 @@
 
 #include "app/hud_list.h"
 #include "app/keyboard_area.h"
-#include "app/tables.h"
 #include "app/wiring.h"
 #include "app/world_client.h"
 #include "base/log.h"
+#include "catalogs/items/item_rules.h"
+#include "catalogs/lazy_table.h"
 #include "content/apk_version.h"
 #include "content/async_cache.h"
 #include "core/background_keep_alive.h"
@@ -69,7 +70,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},
     {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
     {StartPhase::BeforeScenes, "social hub", SocialHubManager::ResetStatics},
-    {StartPhase::BeforeScenes, "tables", ForgetTables},
+    {StartPhase::BeforeScenes, "tables", LazyTables::ResetAll},
     {StartPhase::BeforeScenes, "content", ZoContentResources::Reset},
     {StartPhase::BeforeScenes, "assets", ZoAsyncResourceCache::Reset},
 
@@ -80,7 +81,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "actors", RegisterEntities},
     {StartPhase::BeforeFirstScene, "clients' worlds", FurnishWorlds},
     {StartPhase::BeforeFirstScene, "hooks", WireFloors},
-    {StartPhase::BeforeFirstScene, "items", UseItemTable},
+    {StartPhase::BeforeFirstScene, "items", [] { ItemRules::UseTable(); }},
     {StartPhase::BeforeFirstScene, "drawing", Drawing::Start},
     {StartPhase::BeforeFirstScene, "canvases", StartCanvases},
     {StartPhase::BeforeFirstScene, "patches", ZoPatchGate::GoOnAhead},

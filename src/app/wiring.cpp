@@ -2,6 +2,7 @@
 
 #include "actors/world_object_event.h"
 #include "app/client.h"
+#include "app/world_client.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "control/skills/skill_casting.h"
 #include "control/targets/world_taps.h"
@@ -28,6 +29,7 @@
 #include "windows/social/social_window.h"
 #include "world/entities/plates/clan_marks.h"
 #include "world/entities/plates/plate_sources.h"
+#include "world/entities/players/player_appearance.h"
 
 namespace ZoMobile {
 
@@ -36,6 +38,7 @@ void WireFloors() {
         const auto& session = GameSession::Current().ActiveSession();
         return session && session->Self().HasSelfInfo() ? session->Self().SelfInfo().Name : "";
     });
+    PlayerAppearance::FurnishLocalPlayer = LetWalk;
     ZoSkillAnimationPlayer::LocalSlowBowCast = SkillCasting::DrawsBowSlowly;
     WornEffects::Wire();
 

@@ -11,7 +11,6 @@
 #include "engine/scene/component_types.h"
 #include "engine/scene/scene.h"
 #include "hud/hud.h"
-#include "world/entities/players/player_appearance.h"
 #include "world/entities/session_bridge.h"
 #include "world/entities/world_sync.h"
 
@@ -40,6 +39,8 @@ void Furnish(const Scene& scene) {
     AddElement(canvas, "HUD", Place::Fill()).Owner().Add<HUDController>();
 }
 
+}  // namespace
+
 void LetWalk(SceneObject& actor) {
     actor.GetOrAdd<PlayerController>();
     LetFight(actor);
@@ -47,17 +48,13 @@ void LetWalk(SceneObject& actor) {
     if (auto* camera = actor.InWorld().Find<ThirdPersonCameraRig>()) camera->SetTarget(&actor);
 }
 
-}  // namespace
-
 void FurnishWorlds() {
     ComponentTypes::Register<HUDController>("HUDController");
     ComponentTypes::Register<NpcAI>("NpcAI");
     ComponentTypes::Register<LootDrop>("LootDrop");
-    static Subscription furnishing, walking;
+    static Subscription furnishing;
     furnishing.End();
-    walking.End();
     furnishing = Scenes::OnLoaded.Subscribe([](Scene& scene, LoadMode) { Furnish(scene); });
-    walking = PlayerAppearance::OnLocalPlayer.Subscribe(LetWalk);
 }
 
 }  // namespace ZoMobile

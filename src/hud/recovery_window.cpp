@@ -16,7 +16,7 @@
 #include "session/session.h"
 #include "ui/layout/layout_view.h"
 #include "ui/ui_canvas.h"
-#include "ui/widgets/question_face.h"
+#include "ui/widgets/message_layout.h"
 
 namespace ZoMobile {
 
@@ -118,17 +118,16 @@ bool ZoRecoveryWindow::Build() {
         &AddImage(*canvas, "RecoveryOverlay", Place::Fill(), {.color = {0, 0, 0, 0.35f}, .touch = true})
              .Rectangle();
     RaiseAbove(*overlay_, OverWindows);
-    try {
-        view_ = std::make_unique<LayoutView>(QuestionFace::Layout, *overlay_);
-        title_ = view_->Get<Label>("Text_title");
-        message_ = view_->Get<Label>("Text_Message");
-        retry_ = view_->Get<Button>("btn_yes");
-        revive_ = view_->Get<Button>("btn_ok");
-        leave_ = view_->Get<Button>("btn_no");
+    view_ = MessageLayout::Make(*overlay_, "ZOMOBILE_RECOVERY_UIF");
+    if (view_) {
+        const MessageLayout parts(*view_);
+        title_ = parts.title;
+        message_ = parts.message;
+        retry_ = parts.yes;
+        revive_ = parts.ok;
+        leave_ = parts.no;
         panel_ = &view_->Root();
-        for (const char* id : {"Edit_Common", "btn_close"}) view_->Active(id, false);
-    } catch (const std::exception& error) {
-        Log::Warn("ZOMOBILE_RECOVERY_UIF: {}", error.what());
+        view_->Active("btn_close", false);
     }
     if (!title_ || !message_ || !retry_ || !revive_ || !leave_) BuildPlain();
 

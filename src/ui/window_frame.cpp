@@ -61,9 +61,19 @@ static std::unique_ptr<LayoutView> MakeView(const WindowLayout& layout, Canvas& 
     return std::make_unique<LayoutView>(layout.size, canvas);
 }
 
+static std::vector<WindowFrame*>& Frames() {
+    static auto& frames = *new std::vector<WindowFrame*>;  // outlives windows that end with the process
+    return frames;
+}
+
+const std::vector<WindowFrame*>& WindowFrame::All() { return Frames(); }
+
 WindowFrame::WindowFrame(WindowLayout layout, std::function<void(LayoutView&)> build)
-    : layout_(std::move(layout)), build_(std::move(build)) {}
-WindowFrame::~WindowFrame() = default;
+    : layout_(std::move(layout)), build_(std::move(build)) {
+    Frames().push_back(this);
+}
+
+WindowFrame::~WindowFrame() { std::erase(Frames(), this); }
 
 LayoutView* WindowFrame::View() {
     if (view_ && view_->Object()) return view_.get();

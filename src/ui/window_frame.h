@@ -42,6 +42,11 @@ public:
     /// `build` prepares the parts of a new window.
     explicit WindowFrame(WindowLayout layout, std::function<void(LayoutView&)> build = nullptr);
     ~WindowFrame();
+    WindowFrame(const WindowFrame&) = delete;
+
+    /// Those of all clients, made or not.
+    static const std::vector<WindowFrame*>& All();
+    const std::string& Resource() const { return layout_.resource; }
 
     /// Makes it if need be, and leaves it hidden; null when it cannot be made.
     LayoutView* View();

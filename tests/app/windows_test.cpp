@@ -1,6 +1,11 @@
 #include <gmock/gmock.h>
 
+#include "base/log.h"
 #include "engine/canvas/canvas.h"
+#include "net/opcodes.h"
+#include "realm/events/calendar.h"
+#include "session/nearby/states.h"
+#include "session/session.h"
 #include "tests/app/played_client.h"
 #include "tools/pack/pack.h"
 #include "ui/hud_parts.h"
@@ -62,7 +67,18 @@ Routine OpenAndCloseAll(Layouts layouts) {
         co_await Frames(2);
         for (const SceneObject* left : OnTheScreen()) EXPECT_TRUE(before.contains(left)) << left->Name();
     }
-    // Also what is no such window answers its button.
+    // Also dialogs, and the frames of what is no such window.
+    for (WindowFrame* frame : std::vector(WindowFrame::All())) {
+        if (!std::ranges::count(WindowFrame::All(), frame) || frame->Visible()) continue;
+        SCOPED_TRACE(frame->Resource());
+        const auto before = OnTheScreen();
+        const bool shown = frame->Show();
+        EXPECT_TRUE(shown || layouts != Layouts::Ours);
+        frame->Hide();
+        for (const SceneObject* left : OnTheScreen()) EXPECT_TRUE(before.contains(left)) << left->Name();
+        co_await Frames(1);
+    }
+    // And each answers its button.
     using namespace HudAction;
     for (std::string_view action : {Achievements,
                                     Character,
@@ -90,13 +106,39 @@ Routine OpenAndCloseAll(Layouts layouts) {
         }
 }
 
+/// Shops, stores, the anvil and their like open when the server says so, and events when they begin.
+Routine TalkToEverybody(Driver::Visit& visit) {
+    std::vector<Realm::Creature> folk;
+    visit.realm.Do([&](Realm::GameWorld& world) {
+        for (const auto& [id, being] : world.Everybody())
+            if (auto* npc = dynamic_cast<Realm::Creature*>(being); npc && npc->zone == 21 && npc->kind != 1)
+                folk.push_back(*npc);
+    });
+    EXPECT_GT(folk.size(), 20u);
+    for (const Realm::Creature& npc : folk) {
+        visit.realm.Change("Selvora", [&](Realm::Hero& hero) { hero.position = npc.position; });
+        visit.session->States().RequestNpcEvent(npc.id);
+        visit.session->States().RequestObjectEvent(1, npc.id);
+        co_await Driver::Await("the realm to hear it",
+                               [&] { return !visit.realm.TakeHeard(WizObjectEvent).empty(); });
+        co_await Frames(3);
+    }
+    visit.realm.Do([](Realm::GameWorld& world) { world.Get<Realm::Calendar>().BeginAll(); });
+    co_await Frames(20);
+}
+
 struct EveryWindow : testing::TestWithParam<Layouts> {};
 
 TEST_P(EveryWindow, OpensOrFailsAndLeavesNothingBehind) {
     Files::TemporaryFolder content;
     PlayedClient played(ContentWith(GetParam(), content.Path()));
     played.Play(played.visit.Enter());
+    Log::Capture log;
     played.Play(OpenAndCloseAll(GetParam()));
+    played.Play(TalkToEverybody(played.visit));
+    played.Play(OpenAndCloseAll(GetParam()));  // some frames are made only now
+    EXPECT_THAT(log.Lines(),
+                testing::Not(testing::Contains(testing::HasSubstr("a destroyed object was used"))));
 }
 
 INSTANTIATE_TEST_SUITE_P(Layouts, EveryWindow,

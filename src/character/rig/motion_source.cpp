@@ -6,6 +6,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "catalogs/lazy_table.h"
 #include "character/character_class.h"
 #include "content/async_cache.h"
 #include "quality/performance_manager.h"
@@ -20,8 +21,8 @@ constexpr std::size_t FewestCharacterJoints = 24;
 constexpr std::string_view CharacterFolder = "CharacterCleanMotion/", WingFolder = "ZoWingMotion/";
 
 std::map<std::string, Source, std::less<>>& Cache() {
-    static std::map<std::string, Source, std::less<>> cache;
-    return cache;
+    static LazyTable<std::map<std::string, Source, std::less<>>> cache;
+    return *cache;
 }
 
 std::string KeyFor(std::uint8_t race, std::uint16_t classId) {

@@ -8,6 +8,7 @@
 #include "catalogs/appearance_hands.h"
 #include "catalogs/items/item_visuals.h"
 #include "catalogs/items/weapon_types.h"
+#include "catalogs/lazy_table.h"
 #include "character/character_class.h"
 #include "character/rig/hand_follower.h"
 #include "character/rig/weapon_idle.h"
@@ -31,8 +32,8 @@ const Quat HalfTurn = FromEuler({0, 180, 0});
 
 using Plugs = std::map<std::string, WeaponPlug>;  // by stem in small letters
 std::optional<Plugs>& LoadedPlugs() {
-    static std::optional<Plugs> plugs;
-    return plugs;
+    static LazyTable<std::optional<Plugs>> plugs;
+    return *plugs;
 }
 
 const Plugs& EnsurePlugs() {

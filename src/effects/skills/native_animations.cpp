@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "base/text.h"
+#include "catalogs/lazy_table.h"
 #include "catalogs/table_rows.h"
 #include "character/rig/motion_source.h"
 #include "content/content_resources.h"
@@ -22,7 +23,7 @@ struct Loaded {
     std::map<int, std::map<int, Ref<AnimationClip>>> ofRaces;                ///< by race and motion
     std::optional<Clips> shared;
 };
-Loaded loaded;
+LazyTable<Loaded> loaded;
 
 /// Races without motions of their own move like the Ysgar.
 std::string_view ModelOf(std::uint8_t race) {
@@ -35,7 +36,7 @@ std::string KeyOf(std::string_view model, int motion) {
 }
 
 void LoadEntries() {
-    loaded.entries.emplace();
+    loaded->entries.emplace();
     for (const TableRow& row : ReadTabTable("UI/ZO/animation_2383").value_or(std::vector<TableRow>())) {
         const auto motion = row.TryNumber<int>(1);
         if (row.Size() != 9 || !motion) continue;
@@ -43,7 +44,7 @@ void LoadEntries() {
         Catalog::Entry entry{std::string(row.Text(2)), number(3), number(4), number(5)};
         entry.Blend = number(6);
         entry.StrikeFrame = number(7);
-        loaded.entries->insert_or_assign(KeyOf(row.Text(0), *motion), std::move(entry));
+        loaded->entries->insert_or_assign(KeyOf(row.Text(0), *motion), std::move(entry));
     }
 }
 
@@ -52,7 +53,7 @@ void LoadEntries() {
 /// The race's own clip: "…ZO2383_4_24" is motion 24 of race 4.
 Ref<AnimationClip> OwnClip(std::uint8_t race, int motion) {
     const int folder = race == 5 ? 4 : race;
-    auto [known, isNew] = loaded.ofRaces.try_emplace(folder);
+    auto [known, isNew] = loaded->ofRaces.try_emplace(folder);
     if (isNew) {
         const std::string mark = "ZO2383_" + std::to_string(folder) + "_";
         for (auto& clip :
@@ -122,10 +123,10 @@ int Score(std::string_view motion, std::string_view clip) {
 }
 
 Ref<AnimationClip> BestShared(const std::string& motion) {
-    if (!loaded.shared) loaded.shared = ZoContentResources::LoadAll<AnimationClip>("ZoSkillAnimations");
+    if (!loaded->shared) loaded->shared = ZoContentResources::LoadAll<AnimationClip>("ZoSkillAnimations");
     Ref<AnimationClip> best;
     int bestScore = 0;
-    for (const auto& clip : *loaded.shared)
+    for (const auto& clip : *loaded->shared)
         if (int score = Score(motion, clip->Name()); score > bestScore) {
             best = clip;
             bestScore = score;
@@ -141,9 +142,9 @@ float Catalog::Entry::StrikeTime() const {
 }
 
 const Catalog::Entry* Catalog::TryGet(std::uint8_t race, int motion) {
-    if (!loaded.entries) LoadEntries();
-    auto found = loaded.entries->find(KeyOf(ModelOf(race), motion));
-    return found == loaded.entries->end() ? nullptr : &found->second;
+    if (!loaded->entries) LoadEntries();
+    auto found = loaded->entries->find(KeyOf(ModelOf(race), motion));
+    return found == loaded->entries->end() ? nullptr : &found->second;
 }
 
 std::optional<Catalog::ShotRelease> Catalog::TryGetShotRelease(std::uint8_t race, int draw, int shot) {
@@ -161,7 +162,7 @@ std::optional<Catalog::ShotRelease> Catalog::TryGetShotRelease(std::uint8_t race
 Ref<AnimationClip> Catalog::Resolve(std::uint8_t race, int motion) {
     const Entry* entry = TryGet(race, motion);
     if (!entry) return nullptr;
-    auto [known, isNew] = loaded.resolved.try_emplace(KeyOf(ModelOf(race), motion));
+    auto [known, isNew] = loaded->resolved.try_emplace(KeyOf(ModelOf(race), motion));
     if (isNew) {
         if (!Begins(entry->Name, "Shoot_Arrow")) known->second = OwnClip(race, motion);
         if (!known->second) known->second = BestShared(entry->Name);
@@ -169,6 +170,6 @@ Ref<AnimationClip> Catalog::Resolve(std::uint8_t race, int motion) {
     return known->second;
 }
 
-void Catalog::Reset() { loaded = {}; }
+void Catalog::Reset() { loaded.Reset(); }
 
 }  // namespace ZoMobile

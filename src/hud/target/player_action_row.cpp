@@ -4,7 +4,7 @@
 #include "base/log.h"
 #include "quality/player_focus.h"
 #include "ui/hud_actions.h"
-#include "ui/widgets/question_face.h"
+#include "ui/widgets/message_layout.h"
 
 namespace ZoMobile {
 
@@ -38,18 +38,6 @@ float LowestEdge(const LayoutView& bar) {
     return lowest;
 }
 
-/// The message box's button for "yes"; nothing where it has none.
-std::optional<ZoUif::Node> ButtonTemplate() {
-    try {
-        const ZoUif::Node box = ZoUif::Open(QuestionFace::Layout);
-        if (const ZoUif::Node* yes = box.Find("btn_yes"); yes && yes->type == ZoUif::NodeType::Button)
-            return ZoUif::Node{.rect = yes->rect, .children = {*yes}};
-    } catch (const DataError& error) {
-        Log::Warn("ZOMOBILE_TARGET_ACTIONS_STYLE: {}", error.what());
-    }
-    return std::nullopt;
-}
-
 }  // namespace
 
 SceneObject& BuildPlayerActions(const LayoutView& bar, float scale) {
@@ -60,10 +48,9 @@ SceneObject& BuildPlayerActions(const LayoutView& bar, float scale) {
     ImageStyle face{.color = {0.22f, 0.21f, 0.12f, 1}};
     ControlLook look = ControlColors{};
     TextStyle text{.size = 16, .bold = true, .wrap = false};
-    if (const auto source = ButtonTemplate()) {
-        const LayoutView model(*source, row, {.mayLackPictures = true});
-        const Button& button = model.Need<Button>("btn_yes");
-        face = model.Need<Image>("btn_yes").Style();
+    if (const auto model = MessageLayout::MakeModelButton(row, "ZOMOBILE_TARGET_ACTIONS_STYLE")) {
+        const Button& button = model->Need<Button>("btn_yes");
+        face = model->Need<Image>("btn_yes").Style();
         look = button.Look();
         if (const auto* caption = button.Owner().GetBelow<Label>(Among::All))
             text.color = caption->GetColor();

@@ -6,16 +6,12 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {
 
 using Table = std::unordered_map<std::uint32_t, ZoNewChrValue::Entry>;
-
-static Table& Rows() {
-    static Table table;
-    return table;
-}
 
 static std::uint32_t Key(std::uint8_t race, std::uint16_t classId) { return race * 10000u + classId; }
 
@@ -44,21 +40,27 @@ static void ReadRow(std::string_view line, Table& table) {
                                                values[3], values[4], values[5]};
 }
 
-static void Load() {
-    Table& table = Rows();
-    if (!table.empty()) return;
+static Table Load() {
+    Table table;
     auto file = ZoContentResources::Load<DataAsset>("ZoChrSelect/NewChrValue");
-    if (!file) return Log::Warn("ZOMOBILE_NEWCHR: NewChrValue.csv missing");
+    if (!file) {
+        Log::Warn("ZOMOBILE_NEWCHR: NewChrValue.csv missing");
+        return table;
+    }
     for (std::string_view line : Split(file->Text(), '\n')) ReadRow(Trimmed(line), table);
     Log::Info("ZOMOBILE_NEWCHR: loaded {} rows", table.size());
+    return table;
 }
+
+static LazyTable<Table> rows{Load};
 
 std::optional<ZoNewChrValue::Entry> ZoNewChrValue::TryGet(std::uint8_t race, std::uint16_t classId) {
-    Load();
-    auto row = Rows().find(Key(race, classId));
-    return row == Rows().end() ? std::nullopt : std::optional(row->second);
+    // Without a row it is asked for again each time.
+    if (rows.IsRead() && rows->empty()) rows.Reset();
+    auto row = rows->find(Key(race, classId));
+    return row == rows->end() ? std::nullopt : std::optional(row->second);
 }
 
-void ZoNewChrValue::Reset() { Rows().clear(); }
+void ZoNewChrValue::Reset() { rows.Reset(); }
 
 }  // namespace ZoMobile

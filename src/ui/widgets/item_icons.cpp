@@ -9,6 +9,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "catalogs/items/item_visuals.h"
+#include "catalogs/lazy_table.h"
 #include "catalogs/table_rows.h"
 #include "content/content_resources.h"
 #include "engine/canvas/effects.h"
@@ -31,11 +32,10 @@ struct Index {
     std::unordered_map<std::uint32_t, std::int32_t> overrides;  ///< base item to the resource that it shows
 };
 struct Icons {
-    std::optional<Index> index;
     std::unordered_map<std::uint32_t, Ref<Sprite>> plain, sharp;
     std::set<std::uint32_t> missing;
 };
-Icons icons;
+LazyTable<Icons> icons;
 
 Index LoadIndex() {
     Index index;
@@ -54,9 +54,10 @@ Index LoadIndex() {
     return index;
 }
 
+LazyTable<Index> cellIndex{LoadIndex};
+
 std::optional<Cell> FindCell(std::uint32_t itemId) {
-    if (!icons.index) icons.index = LoadIndex();
-    const Index& index = *icons.index;
+    const Index& index = *cellIndex;
     auto cell = [&](const std::string& stem) {
         auto found = index.cells.find(stem);
         return found == index.cells.end() ? std::nullopt : std::optional(found->second);
@@ -94,26 +95,29 @@ void StyleCount(Label& label, float scale) {
 
 Ref<Sprite> ZoItemIcons::Get(std::uint32_t itemId) {
     if (!itemId) return nullptr;
-    if (auto known = icons.plain.find(itemId); known != icons.plain.end()) return known->second;
-    if (auto icon = Create(itemId)) return icons.plain[itemId] = icon;
+    if (auto known = icons->plain.find(itemId); known != icons->plain.end()) return known->second;
+    if (auto icon = Create(itemId)) return icons->plain[itemId] = icon;
     constexpr std::size_t mostReports = 12;
-    if (icons.missing.size() < mostReports && icons.missing.insert(itemId).second)
+    if (icons->missing.size() < mostReports && icons->missing.insert(itemId).second)
         Log::Warn("ZOMOBILE_ITEMICON_MISSING: item={} base={}", itemId, itemId / 1000 * 1000);
     return nullptr;
 }
 
 Ref<Sprite> ZoItemIcons::GetSharp(std::uint32_t itemId) {
     if (!itemId) return nullptr;
-    if (auto known = icons.sharp.find(itemId); known != icons.sharp.end()) return known->second;
+    if (auto known = icons->sharp.find(itemId); known != icons->sharp.end()) return known->second;
     auto icon = Get(itemId);
     if (!icon) return nullptr;
     constexpr int factor = 3;
     auto large = ZoIconSharpen::Upscale(icon->Picture(), icon->Pixels(), factor, 0.55f);
-    if (!large) return icons.sharp[itemId] = icon;
+    if (!large) return icons->sharp[itemId] = icon;
     large->ReleasePixels();
-    return icons.sharp[itemId] = Sprite::Whole(large);
+    return icons->sharp[itemId] = Sprite::Whole(large);
 }
 
-void ZoItemIcons::Reset() { icons = {}; }
+void ZoItemIcons::Reset() {
+    icons.Reset();
+    cellIndex.Reset();
+}
 
 }  // namespace ZoMobile

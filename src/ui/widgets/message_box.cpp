@@ -44,12 +44,8 @@ public:
 
 private:
     void Build() {
-        try {
-            view_ = std::make_unique<LayoutView>(QuestionFace::Layout, *this);
-        } catch (const std::exception& error) {
-            Log::Warn("ZOMOBILE_MSGBOX_UIF: {}", error.what());
-            view_ = std::make_unique<LayoutView>(QuestionFace::PlainSize, *this);
-        }
+        view_ = MessageLayout::Make(*this, "ZOMOBILE_MSGBOX_UIF");
+        if (!view_) view_ = std::make_unique<LayoutView>(QuestionFace::PlainSize, *this);
         face_.Build(*view_, [this](QuestionFace::Answer answer) {
             using enum QuestionFace::Answer;
             Answer(answer == Yes ? yes : answer == No ? no : nullptr);

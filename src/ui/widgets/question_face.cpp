@@ -16,9 +16,9 @@ static void FitText(Label& label, float largest, int smallest) {
     label.SetStyle(style);
 }
 
-static void Caption(const Ref<SceneObject>& button, const std::string& caption) {
+static void Caption(const Ref<Button>& button, const std::string& caption) {
     if (!button || caption.empty()) return;
-    for (Label* label : button->AllBelow<Label>(Among::All)) {
+    for (Label* label : button->Owner().AllBelow<Label>(Among::All)) {
         label->SetText(caption);
         FitText(*label, 9, 8);
     }
@@ -26,18 +26,13 @@ static void Caption(const Ref<SceneObject>& button, const std::string& caption) 
 
 void QuestionFace::Build(LayoutView& view, std::function<void(Answer)> answered, std::string_view messageId) {
     answered_ = std::move(answered);
-    title_ = view.Get<Label>("Text_title");
-    message_ = view.Get<Label>(messageId);
-    yes_ = view.Element("btn_yes");
-    no_ = view.Element("btn_no");
-    ok_ = view.Element("btn_ok");
-    view.Active("Edit_Common", false);
+    parts_ = MessageLayout(view, messageId);
     view.Click("btn_yes", [this] { answered_(Answer::Yes); });
     view.Click("btn_ok", [this] { answered_(Answer::Yes); });
     view.Click("btn_no", [this] { answered_(Answer::No); });
     view.OnClick.Subscribe([this](const std::string&) { answered_(Answer::Closed); });
-    if (!message_ || !yes_) BuildPlain(view.Root());
-    FitText(*message_, 10, 9);
+    if (!parts_.message || !parts_.yes) BuildPlain(view.Root());
+    FitText(*parts_.message, 10, 9);
 }
 
 void QuestionFace::BuildPlain(UiRect& root) {
@@ -45,39 +40,38 @@ void QuestionFace::BuildPlain(UiRect& root) {
     root.SetSize(PlainSize);
     AddImage(root, "Rim", Place::Fill(), {.color = FarholtTheme::PrimaryBot, .touch = true});
     AddImage(root, "Panel", Place::Fill(2), {.color = FarholtTheme::Bg});
-    title_ =
+    parts_.title =
         &AddLabel(root, "Text_title", Place::Row(14, 40, 20), "", {.size = 24, .color = FarholtTheme::Gold});
-    message_ = &AddLabel(root, "Text_Message", Place::Fill(24, 100, 24, 60), "",
-                         {.size = 20, .color = FarholtTheme::Text});
+    parts_.message = &AddLabel(root, "Text_Message", Place::Fill(24, 100, 24, 60), "",
+                               {.size = 20, .color = FarholtTheme::Text});
     auto button = [&](const char* name, const char* caption, float x, Answer answer) {
         return &AddButton(root, name, Place::At(Corner::Bottom, {x, 20}, {240, 68}),
                           {.sprite = ZoSkinStyle::ActionButton()}, caption, {.size = 20},
-                          [this, answer] { answered_(answer); })
-                    .Owner();
+                          [this, answer] { answered_(answer); });
     };
-    yes_ = button("btn_yes", "Evet", -128, Answer::Yes);
-    no_ = button("btn_no", "Hayır", 128, Answer::No);
-    ok_ = button("btn_ok", "Tamam", 0, Answer::Yes);
+    parts_.yes = button("btn_yes", "Evet", -128, Answer::Yes);
+    parts_.no = button("btn_no", "Hayır", 128, Answer::No);
+    parts_.ok = button("btn_ok", "Tamam", 0, Answer::Yes);
 }
 
 void QuestionFace::Show(const std::string& title, const std::string& message, bool question) {
-    if (title_) title_->SetText(title);
-    message_->SetText(message);
-    yes_->SetActive(question || !ok_);
-    if (no_) no_->SetActive(question);
-    if (ok_) ok_->SetActive(!question);
+    if (parts_.title) parts_.title->SetText(title);
+    parts_.message->SetText(message);
+    parts_.yes->Owner().SetActive(question || !parts_.ok);
+    if (parts_.no) parts_.no->Owner().SetActive(question);
+    if (parts_.ok) parts_.ok->Owner().SetActive(!question);
 }
 
 void QuestionFace::Ask(const std::string& title, const std::string& message, const std::string& yes,
                        const std::string& no) {
     Show(title, message, true);
-    Caption(yes_, yes);
-    Caption(no_, no);
+    Caption(parts_.yes, yes);
+    Caption(parts_.no, no);
 }
 
 void QuestionFace::Tell(const std::string& title, const std::string& message, const std::string& ok) {
     Show(title, message, false);
-    Caption(ok_ ? ok_ : yes_, ok);
+    Caption(parts_.ok ? parts_.ok : parts_.yes, ok);
 }
 
 }  // namespace ZoMobile

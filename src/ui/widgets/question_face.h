@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "ui/layout/layout_view.h"
+#include "ui/widgets/message_layout.h"
 
 namespace ZoMobile {
 
@@ -12,7 +13,6 @@ namespace ZoMobile {
 /// needs is covered by a plain box, so that nobody is asked without seeing it.
 class QuestionFace {
 public:
-    static constexpr const char* Layout = "UI/ZO/Quorlen/re_message_box";
     /// Of a view that stands in for a missing layout.
     static constexpr Vec2 PlainSize{560, 320};
 
@@ -32,8 +32,7 @@ private:
     void Show(const std::string& title, const std::string& message, bool question);
 
     std::function<void(Answer)> answered_;
-    Ref<Label> title_, message_;
-    Ref<SceneObject> yes_, no_, ok_;
+    MessageLayout parts_;
 };
 
 }  // namespace ZoMobile

@@ -15,7 +15,7 @@ using Answer = QuestionFace::Answer;
 constexpr int BoxOrder = ZoUiCanvas::Questions - ZoUiCanvas::Windows - 2;
 
 ZoRebirthWindow::ZoRebirthWindow()
-    : box_({.resource = QuestionFace::Layout,
+    : box_({.resource = MessageLayout::Resource,
             .size = QuestionFace::PlainSize,
             .order = BoxOrder,
             .maxScale = 1.4f,

@@ -8,7 +8,7 @@
 #include "ui/layout/layout_view.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
-#include "ui/widgets/question_face.h"
+#include "ui/widgets/message_layout.h"
 
 namespace ZoMobile {
 
@@ -64,13 +64,8 @@ float ZoQuickPointPanel::Unit() const {
 
 void ZoQuickPointPanel::FindButtonStyle() {
     if (buttonTemplate_) return;
-    try {
-        buttonStyle_ = std::make_unique<LayoutView>(QuestionFace::Layout, *this);
-        buttonStyle_->Root().Owner().SetActive(false);
-        buttonTemplate_ = buttonStyle_->Element("btn_yes");
-    } catch (const std::exception& error) {
-        Log::Warn("ZOMOBILE_POINT_STYLE: {}", error.what());
-    }
+    buttonStyle_ = MessageLayout::MakeModelButton(*this, "ZOMOBILE_POINT_STYLE");
+    if (buttonStyle_) buttonTemplate_ = buttonStyle_->Element("btn_yes");
 }
 
 void ZoQuickPointPanel::Build() {

@@ -2,6 +2,7 @@
 
 #include <unordered_map>
 
+#include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 #include "ui/widgets/icon_sharpen.h"
 
@@ -9,20 +10,20 @@ namespace ZoMobile {
 
 namespace {
 
-std::unordered_map<std::uint32_t, Ref<Texture>> icons;  ///< by skill
-std::unordered_map<std::string, Ref<Texture>> shared;   ///< by place: classes have skills in common
+LazyTable<std::unordered_map<std::uint32_t, Ref<Texture>>> icons;  ///< by skill
+LazyTable<std::unordered_map<std::string, Ref<Texture>>> shared;  ///< by place: classes have skills in common
 
 Ref<Texture> Load(const ZoSkillCatalog::Skill& skill) {
     for (const std::string& path : ZoSkillCatalog::IconPaths(skill)) {
-        if (auto known = shared.find(path); known != shared.end()) return known->second;
+        if (auto known = shared->find(path); known != shared->end()) return known->second;
         auto picture = ZoContentResources::Load<Texture>(path);
         if (!picture) continue;
         constexpr int factor = 4;
         auto large =
             ZoIconSharpen::Upscale(picture, {0, 0, picture->Size().x, picture->Size().y}, factor, 0.55f);
-        if (!large) return shared[path] = picture;
+        if (!large) return (*shared)[path] = picture;
         large->ReleasePixels();
-        return shared[path] = large;
+        return (*shared)[path] = large;
     }
     return nullptr;
 }
@@ -30,14 +31,14 @@ Ref<Texture> Load(const ZoSkillCatalog::Skill& skill) {
 }  // namespace
 
 Ref<Texture> ZoSkillIcons::Get(const ZoSkillCatalog::Skill& skill) {
-    auto [icon, isNew] = icons.try_emplace(skill.Id);
+    auto [icon, isNew] = icons->try_emplace(skill.Id);
     if (isNew) icon->second = Load(skill);
     return icon->second;
 }
 
 void ZoSkillIcons::Reset() {
-    icons.clear();
-    shared.clear();
+    icons.Reset();
+    shared.Reset();
 }
 
 }  // namespace ZoMobile

@@ -17,8 +17,7 @@ struct BridgeTest : CharacterTest {
         FrameLoop::Reset();
         StartCanvases();
         ZoMultiClient::Ensure();
-        PlayerAppearance::OnLocalPlayer.Subscribe(
-            [](SceneObject& actor) { actor.GetOrAdd<StandingPlayer>(); });
+        PlayerAppearance::FurnishLocalPlayer = [](SceneObject& actor) { actor.GetOrAdd<StandingPlayer>(); };
         Scenes::Register("World_Havelmere_Mobile", [] {
             SceneObject& ground = SceneObject::Make("Ground");
             ground.Add<WorldTerrainMarker>();
@@ -34,7 +33,7 @@ struct BridgeTest : CharacterTest {
         rig.Sent();
     }
     ~BridgeTest() override {
-        PlayerAppearance::OnLocalPlayer.Clear();
+        PlayerAppearance::FurnishLocalPlayer = nullptr;
         FrameLoop::Reset();
         GameSession::Current().SetActiveSession(nullptr);
     }

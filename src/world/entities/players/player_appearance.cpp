@@ -75,7 +75,7 @@ SceneObject& PlayerAppearance::EnsureLocalPlayer() {
     if (const float size = std::abs(actor.WorldScale().y); size < 0.2f || size > 5)
         scale.NormalizeImportedPlayerScale();
     actor.GetOrAdd<CharacterStats>();
-    OnLocalPlayer(actor);
+    if (FurnishLocalPlayer) FurnishLocalPlayer(actor);
     actor.GetOrAdd<PlayerAppearance>();
     return actor;
 }

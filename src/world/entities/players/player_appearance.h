@@ -13,7 +13,7 @@ public:
     /// The own character's actor in the current client's world, with everything that belongs to it.
     static SceneObject& EnsureLocalPlayer();
     /// Rooms above put on what they have for it: each time, so add only what is missing.
-    static inline Event<SceneObject&> OnLocalPlayer;
+    static inline std::function<void(SceneObject&)> FurnishLocalPlayer;
 
     void RefreshEquipment();
 
