@@ -12,6 +12,7 @@ struct Destination {
     Vec3 place;
     const char* description;
     u32 price = 0;
+    std::optional<Vec3> dorvakPlace{};  ///< where the nations do not arrive together
 };
 const Destination Destinations[] = {
     {1, "Merkez", 21, TownSquare, "Havelmere'in pazar yeri."},
@@ -20,6 +21,13 @@ const Destination Destinations[] = {
     {31, "Ostreval", 31, {64, 5, 50}, "Ulusların sıralaması bu savaş alanında tutulur."},
     {4, "Aurenth Gölü", 2, {890, 5, 1095}, "Olta atmaya uygun bir göl.", 500},
     {5, "Cairnhold", 30, {506, 80, 690}, "Her clan bu kalenin sahibi olmak ister.", 1000},
+    {6,
+     "Grestan Land",
+     71,
+     {622, 11.6f, 899},
+     "İki ulusun kaleleri arasında savaş hiç bitmez.",
+     0,
+     Vec3(1375, 11.8f, 1097)},
 };
 
 /// The ways from zone to zone.
@@ -52,7 +60,8 @@ private:
         for (const Destination& to : Destinations) {
             if (to.id != id || hero.gold < to.price) continue;
             if (to.price > 0) ChangeGold(hero, -i64(to.price));
-            return world_.ChangeZone(hero, to.zone, to.place);
+            return world_.ChangeZone(hero, to.zone,
+                                     hero.nation == 1 ? to.dorvakPlace.value_or(to.place) : to.place);
         }
         hero.Say(WizWarpList, u8(2), u8(9));
     }

@@ -12,6 +12,13 @@ class WorldObjectEvent final : public Component {
 public:
     std::string DisplayName;
     std::uint16_t EventId = 0, NpcId = 0;
+
+    template <class Visitor>
+    void Fields(Visitor& field) {
+        field("displayName", DisplayName);
+        field("eventId", EventId);
+        field("npcId", NpcId);
+    }
 };
 
 }  // namespace ZoMobile

@@ -1,5 +1,6 @@
 #include "world/register.h"
 
+#include "actors/world_object_event.h"
 #include "engine/scene/component_types.h"
 #include "world/atmosphere/haze.h"
 #include "world/looks.h"
@@ -14,6 +15,7 @@ void RegisterWorld() {
     RegisterWorldLooks();
     ComponentTypes::Register<WorldTerrainMarker>("WorldTerrainMarker");
     ComponentTypes::Register<ZoneHaze>("ZoneHaze");
+    ComponentTypes::Register<WorldObjectEvent>("WorldObjectEvent");
     ComponentTypes::Register<GrestanChunkStreamer>("GrestanChunkStreamer");
     ComponentTypes::Register<GrestanPropCulling>("GrestanPropCulling");
     ComponentTypes::Register<GrestanTextureAnimator>("GrestanTextureAnimator");

@@ -5,7 +5,8 @@
 namespace ZoMobile::Tools {
 
 void AddAnvil(Pack& pack);
+void AddChunks(Pack& pack);
 
-std::vector<Generator> Generators() { return {AddAnvil, AddZones}; }
+std::vector<Generator> Generators() { return {AddAnvil, AddChunks, AddZones}; }
 
 }  // namespace ZoMobile::Tools
