@@ -7,6 +7,7 @@
 #include "core/client_context.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
+#include "engine/draw/graphics.h"
 
 namespace ZoMobile {
 
@@ -71,7 +72,9 @@ Ref<Material> FxMaterial(const FxLook& look) {
 
 Ref<Texture> LoadFxPicture(const std::string& path) {
     auto picture = ZoAsyncResourceCache::Load<Texture>(path);
-    if (picture) picture->mipmaps = true;
+    if (!picture) return nullptr;
+    picture->mipmaps = true;
+    Graphics::Prepare(*picture);
     return picture;
 }
 

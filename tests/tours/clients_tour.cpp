@@ -1,10 +1,13 @@
 #include "actors/local_player.h"
 #include "base/errors.h"
 #include "core/multi_client.h"
+#include "effects/skills/fx_part.h"
+#include "effects/skills/skill_fx.h"
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "login/loading/loading_screen.h"
 #include "realm/party/parties.h"
+#include "realm/quests/npc_menus.h"
 #include "realm/realm.h"
 #include "realm/servers/game_guest.h"
 #include "realm/world/game_world.h"
@@ -17,6 +20,7 @@
 #include "session/session.h"
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
+#include "windows/quests/npc_menu.h"
 #include "world/objects/loot_reward.h"
 
 // An evening with three accounts side by side, by taps alone. What happens to a client in the back stays with
@@ -40,6 +44,8 @@ public:
         co_await TradeInTheBack();
         co_await StallInTheBack();
         co_await PartyInTheBack();
+        co_await EventsInTheBack();
+        co_await EffectsInTheBack();
         co_await MoveInTheBack();
         co_await AddThird();
         co_await SufferInTheBack();
@@ -137,6 +143,36 @@ private:
         co_await SwitchTo(1, "Tuvarin");
         co_await visit_.Do("wait PartyMember1\ntap CloseParty\ntap \"Evet\"\ngone PartyHeader");
         co_await SwitchTo(0, "Selvora");
+    }
+
+    Routine EventsInTheBack() {
+        visit_.realm.Do([](Realm::GameWorld& world) {
+            world.Get<Realm::NpcMenus>().Offer(*world.FindHero("Tuvarin"), 1, {{Realm::NpcMenus::Farewell}});
+        });
+        const auto menuOf = [](const char* name) {
+            return Slot(name).InScene()->InWorld().Find<ZoQuestMenuWindow>();
+        };
+        co_await Await("the menu", [&] { return menuOf("Tuvarin")->Visible(); });
+        Check(!menuOf("Selvora")->Visible() && !FindSeen("btn_0"),
+              "the menu of the client in the back is seen");
+        co_await SwitchTo(1, "Tuvarin");
+        co_await visit_.Do("wait btn_0\ntap btn_0\ngone btn_0");
+        co_await SwitchTo(0, "Selvora");
+    }
+
+    Routine EffectsInTheBack() {
+        constexpr std::uint32_t Fireball = 103505;
+        const auto parts = [](const char* name) {
+            return Slot(name).InScene()->InWorld().FindAll<FxPart>().size();
+        };
+        const std::size_t front = parts("Selvora"), back = parts("Tuvarin");
+        {
+            World::Scope scope(Slot("Tuvarin").InScene()->InWorld());
+            ZoSkillFxRenderer::Play(Fireball, &Visit::Player().Owner(), nullptr, 2, {},
+                                    Visit::At() + Vec3(0, 1, 9));
+        }
+        Check(parts("Tuvarin") > back && parts("Selvora") == front, "an effect is in the wrong world");
+        co_await Await("the end of the effect that nobody sees", [&] { return parts("Tuvarin") <= back; });
     }
 
     Routine MoveInTheBack() {

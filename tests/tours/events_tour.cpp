@@ -111,7 +111,16 @@ Routine Tour(Visit& visit) {
         "tap ZoFishingButton\nwait \"DURDUR\"\npause 0.4\npicture events-8-fishing\ntap "
         "ZoFishingButton\nwait \"BALIK\"");
 
+    visit.realm.Change("Selvora",
+                       [](Realm::Hero& hero) { hero.items[6] = Realm::NewItem(LabourFamily::MattockId); });
+    visit.session->Items().Inventory().Slot(ZoInventory::RightHand) = Realm::NewItem(LabourFamily::MattockId);
+    co_await Travel(visit, 21, {630, 5, 370}, "World_Havelmere_Mobile");
+    co_await visit.Do(
+        "wait ZoMiningButton\ntap ZoMiningButton\nwait \"DURDUR\"\npause 0.4\npicture events-8-mining\n"
+        "tap ZoMiningButton\nwait \"KAZI\"");
+
     co_await Travel(visit, 21, {790, 4.8f, 515}, "World_Havelmere_Mobile");
+    co_await Await("the square", [] { return Visit::At().x > 780 && !ZoLoadingScreen::Visible(); });
     co_await TapNpc(visit, TowerKeeper);
     co_await visit.Do("wait \"1. kattan gir\"\ntap btn_0");
     co_await Arrive(visit, 95, "World_Vosker_Zone95");

@@ -110,7 +110,7 @@ std::map<std::string, Bytes> WriteSkillTables(const SkillSources& sources) {
         if (skill.buff) buffs += fmt::format("{}\t{}\t{}\t0\n", id, skill.buff->seconds, skill.buff->kind);
     }
     for (const SkillSource& skill : sources.items)
-        uses += fmt::format("{}\t{}\n", skill.useItem, skill.number);
+        if (skill.useItem) uses += fmt::format("{}\t{}\n", skill.useItem, skill.number);
     for (const SkillLine& line : sources.lines)
         for (std::uint32_t nation : {100u, 200u})
             for (std::uint32_t code : line.classes)

@@ -11,6 +11,7 @@
 #include "effects/skills/fx_sequence.h"
 #include "effects/skills/fx_shapes.h"
 #include "effects/skills/fx_steps.h"
+#include "engine/draw/graphics.h"
 #include "quality/performance_settings.h"
 
 namespace ZoMobile {
@@ -50,6 +51,7 @@ Routine Prepare(int effect) {
     }
     const auto listed = SkillFxTables::PartsOf(effect);
     const std::vector<Part> parts(listed.begin(), listed.end());
+    if (!parts.empty()) Graphics::Prepare(*FxMaterial({}));
     for (const Part& part : parts) {
         if (SkillFxTables::ShouldSkipPart(effect, part)) continue;
         if (part.Kind == Part::Shape)

@@ -55,6 +55,14 @@ Ref<Texture> ReadPixels(int width, int height) {
 
 }  // namespace
 
+void Graphics::Prepare(const Texture& picture) {
+    if (Watched && Gpu::Begin()) Gpu::Bind(&picture, 0);
+}
+
+void Graphics::Prepare(const Material& material) {
+    if (Watched && Gpu::Begin()) Gpu::Use(material.Look(), material.KeywordBits(), GpuVariant::Plain);
+}
+
 void Graphics::Clear(Color color) {
     if (!Gpu::Begin()) return;
     Gpu::BeginFrame();

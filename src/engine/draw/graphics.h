@@ -27,6 +27,10 @@ public:
     /// In this frame so far, and in the one before.
     static inline DrawCounts Drawn, LastFrame;
 
+    /// Hands it to the graphics card now, so that the frame that first draws it does not have to.
+    static void Prepare(const Texture& picture);
+    static void Prepare(const Material& material);
+
     static void Clear(Color color = {0, 0, 0, 1});
     /// Lays a canvas's triangles over what is there.
     static void Draw(const OverlayList& list);

@@ -274,6 +274,12 @@ TEST_F(Crowd, EverybodyCastsOnceASecond) {
         plain, plainCalls, casting, drawCalls(), (double(mallinfo2().uordblks) - memory) / 1024);
     std::printf("the frame of a first, prepared cast: %.2f ms\n", first);
 
+    world.SetShown(false);
+    const double hiddenCasting = cast(120, true);
+    cast(120, false);
+    std::printf("in the background: %.2f ms, casting: %.2f ms\n", cast(60, false), hiddenCasting);
+    world.SetShown(true);
+
     Wake(world, 0);
     const double empty = cast(300, false);
     for (int i = 0; i < 50; ++i) {
