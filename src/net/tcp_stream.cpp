@@ -89,6 +89,10 @@ struct TcpStream::Inner {
         close(descriptor);
     }
 
+    SSL_CTX* NewContext();
+    void ShakeHands(const std::string& serverName, const char* refusal, Limit limit,
+                    const WakeSignal& cancel);
+
     /// 0 when TLS must wait for the socket; throws on anything worse than that or an orderly end.
     std::optional<std::size_t> TlsResult(int result) const {
         if (result > 0) return static_cast<std::size_t>(result);
@@ -150,35 +154,53 @@ static int IsPinned(X509_STORE_CTX* offered, void* fingerprint) {
     return LowerHex(ByteSpan(digest).first(size)) == *static_cast<const std::string*>(fingerprint);
 }
 
+SSL_CTX* TcpStream::Inner::NewContext() {
+    context.reset(SSL_CTX_new(TLS_client_method()));
+    SSL_CTX_set_min_proto_version(context.get(), TLS1_2_VERSION);
+    SSL_CTX_set_options(context.get(), SSL_OP_NO_RENEGOTIATION);
+    SSL_CTX_set_mode(context.get(), SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
+    SSL_CTX_set_verify(context.get(), SSL_VERIFY_PEER, nullptr);
+    return context.get();
+}
+
 void TcpStream::StartTls(const std::string& serverName, const std::string& fingerprint, Limit limit,
                          const WakeSignal& cancel) {
-    auto deadline = SteadyClock::now() + limit;
     std::string pin = fingerprint;
-    inner_->context.reset(SSL_CTX_new(TLS_client_method()));
-    SSL_CTX* context = inner_->context.get();
-    SSL_CTX_set_min_proto_version(context, TLS1_2_VERSION);
+    SSL_CTX* context = inner_->NewContext();
     SSL_CTX_set_max_proto_version(context, TLS1_2_VERSION);
-    SSL_CTX_set_options(context, SSL_OP_NO_RENEGOTIATION);
-    SSL_CTX_set_mode(context, SSL_MODE_ENABLE_PARTIAL_WRITE | SSL_MODE_ACCEPT_MOVING_WRITE_BUFFER);
-    SSL_CTX_set_verify(context, SSL_VERIFY_PEER, nullptr);
     SSL_CTX_set_cert_verify_callback(context, IsPinned, &pin);
+    inner_->ShakeHands(serverName, "the certificate is not the pinned one", limit, cancel);
+}
 
-    std::unique_ptr<SSL, decltype(&SSL_free)> tls(SSL_new(context), SSL_free);
-    SSL_set_fd(tls.get(), inner_->descriptor);
-    SSL_set_tlsext_host_name(tls.get(), serverName.c_str());
+void TcpStream::StartTrustedTls(const std::string& host, Limit limit, const WakeSignal& cancel) {
+    SSL_CTX* context = inner_->NewContext();
+    SSL_CTX_set_default_verify_paths(context);
+    X509_VERIFY_PARAM* wanted = SSL_CTX_get0_param(context);
+    if (host.empty() || (!X509_VERIFY_PARAM_set1_ip_asc(wanted, host.c_str()) &&
+                         !X509_VERIFY_PARAM_set1_host(wanted, host.data(), host.size())))
+        throw CertificateRefused("no certificate can have this name");
+    inner_->ShakeHands(host, "the certificate is not trusted", limit, cancel);
+}
+
+void TcpStream::Inner::ShakeHands(const std::string& serverName, const char* refusal, Limit limit,
+                                  const WakeSignal& cancel) {
+    auto deadline = SteadyClock::now() + limit;
+    ForgetErrors();
+    std::unique_ptr<SSL, decltype(&SSL_free)> fresh(SSL_new(context.get()), SSL_free);
+    SSL_set_fd(fresh.get(), descriptor);
+    SSL_set_tlsext_host_name(fresh.get(), serverName.c_str());
     int result;
-    while ((result = SSL_connect(tls.get())) != 1) {
-        int wanted = SSL_get_error(tls.get(), result);
+    while ((result = SSL_connect(fresh.get())) != 1) {
+        int wanted = SSL_get_error(fresh.get(), result);
         if (wanted != SSL_ERROR_WANT_READ && wanted != SSL_ERROR_WANT_WRITE) {
             unsigned long error = ERR_get_error();
-            if (ERR_GET_REASON(error) == SSL_R_CERTIFICATE_VERIFY_FAILED)
-                throw CertificateRefused("the certificate is not the pinned one");
+            if (ERR_GET_REASON(error) == SSL_R_CERTIFICATE_VERIFY_FAILED) throw CertificateRefused(refusal);
             throw SocketError(error ? ERR_error_string(error, nullptr) : "no TLS answer");
         }
-        if (!WaitFor(inner_->descriptor, wanted == SSL_ERROR_WANT_READ ? POLLIN : POLLOUT, deadline, cancel))
+        if (!WaitFor(descriptor, wanted == SSL_ERROR_WANT_READ ? POLLIN : POLLOUT, deadline, cancel))
             throw SocketError("no TLS answer in time");
     }
-    inner_->tls = std::move(tls);
+    tls = std::move(fresh);
 }
 
 bool TcpStream::Secure() const { return inner_->tls != nullptr; }

@@ -21,7 +21,7 @@ struct ConnectionRefused : SocketError {
 struct ConnectTimeout : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
-/// The other side's certificate is not the pinned one.
+/// The other side's certificate is not the pinned one, or not trusted.
 struct CertificateRefused : SocketError {
     using SocketError::SocketError;
 };
@@ -59,6 +59,8 @@ public:
     /// digits); nothing else about the certificate counts.
     void StartTls(const std::string& serverName, const std::string& fingerprint, Limit limit,
                   const WakeSignal& cancel);
+    /// TLS 1.2 or newer with a server whose certificate the system trusts for this name or address.
+    void StartTrustedTls(const std::string& host, Limit limit, const WakeSignal& cancel);
     bool Secure() const;
     int Descriptor() const;
 

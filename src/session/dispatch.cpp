@@ -180,6 +180,7 @@ const std::vector<Row>& PacketTable() {
 /// The same for packets of the extension channel.
 const std::vector<ExtensionRow>& ExtensionTable() {
     static const std::vector<ExtensionRow> table = {
+        {0xC6, 2, &Session::Voice, &VoiceFamily::HandlePartyVoiceVarlock},
         {0x93, 2, &Session::SocialHub, &SocialHubFamily::HandleSocialHubVarlock},
         {0xAD, 5, &Session::Rebirth, &RebirthFamily::HandleRebirthVarlock},
         {0xE7, 2, &Session::Rebirth, &RebirthFamily::HandleRebirthVarlock},

@@ -39,6 +39,7 @@
 #include "session/party/party.h"
 #include "session/party/party_board.h"
 #include "session/party/pk_ranking.h"
+#include "session/party/voice.h"
 #include "session/quests/daily_quests.h"
 #include "session/quests/quests.h"
 #include "session/self/achievements.h"
@@ -107,6 +108,7 @@ struct Families {
     SocialHubFamily socialHub{link};
     TournamentFamily tournament;
     PartyFamily party{link};
+    VoiceFamily voice{link};
     ClanFamily clan{link};
     GenieFamily genie{link};
     ScheduleFamily schedule{link};

@@ -64,6 +64,7 @@ ClanFamily& TarrowOnlineSession::Clan() { return inner_->families.clan; }
 GenieFamily& TarrowOnlineSession::Genie() { return inner_->families.genie; }
 QuestsFamily& TarrowOnlineSession::Quests() { return inner_->families.quests; }
 ScheduleFamily& TarrowOnlineSession::Schedule() { return inner_->families.schedule; }
+VoiceFamily& TarrowOnlineSession::Voice() { return inner_->families.voice; }
 BorderFamily& TarrowOnlineSession::Border() { return inner_->families.border; }
 MonsterStoneFamily& TarrowOnlineSession::MonsterStone() { return inner_->families.monsterStone; }
 CollectionRaceFamily& TarrowOnlineSession::CollectionRace() { return inner_->families.collectionRace; }

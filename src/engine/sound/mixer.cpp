@@ -28,11 +28,12 @@ const std::shared_ptr<Mixer>& Mixer::Current() {
 
 void Mixer::OpenSpeakers() { current = std::make_shared<Mixer>(true); }
 
-/// Without a sound card the system's library complains at length, past every log.
-static ALCdevice* OpenQuietly() {
-    const int errors = dup(STDERR_FILENO), nowhere = open("/dev/null", O_WRONLY);
+ALCdevice* Mixer::OpenQuietly(const std::function<ALCdevice*()>& open) {
+    static std::mutex oneAtATime;
+    std::lock_guard lock(oneAtATime);
+    const int errors = dup(STDERR_FILENO), nowhere = ::open("/dev/null", O_WRONLY);
     dup2(nowhere, STDERR_FILENO);
-    ALCdevice* device = alcOpenDevice(nullptr);
+    ALCdevice* device = open();
     dup2(errors, STDERR_FILENO);
     close(errors);
     close(nowhere);
@@ -40,9 +41,10 @@ static ALCdevice* OpenQuietly() {
 }
 
 Mixer::Mixer(bool aloud) {
-    if (aloud) device_ = OpenQuietly();
+    if (aloud) device_ = OpenQuietly([] { return alcOpenDevice(nullptr); });
     if (device_) {
         context_ = alcCreateContext(device_, nullptr);
+        liveContext_ = alcCreateContext(device_, nullptr);
     } else {
         if (aloud) Log::Warn("ZOMOBILE_SOUND: no sound device, all runs unheard");
         onDemand_ = true;
@@ -56,6 +58,7 @@ Mixer::Mixer(bool aloud) {
                                  Rate,
                                  0};
         context_ = alcCreateContext(device_, format);
+        liveContext_ = alcCreateContext(device_, format);
     }
     alcMakeContextCurrent(context_);
     if (aloud) feeder_ = std::jthread([this](const std::stop_token& stop) { Run(stop); });
@@ -64,6 +67,7 @@ Mixer::Mixer(bool aloud) {
 Mixer::~Mixer() {
     feeder_ = {};
     if (alcGetCurrentContext() == context_) alcMakeContextCurrent(nullptr);
+    alcDestroyContext(liveContext_);
     alcDestroyContext(context_);
     alcCloseDevice(device_);
 }

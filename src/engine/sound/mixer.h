@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <thread>
@@ -30,6 +31,10 @@ public:
     std::vector<float> Render(float seconds);
     void Add(Fed& voice);
     void Remove(Fed& voice);
+    /// For what is heard beside the game's sounds, whatever their listener does.
+    ALCcontext_struct* LiveContext() const { return liveContext_; }
+    /// Without a sound card the system's library complains at length, past every log.
+    static ALCdevice_struct* OpenQuietly(const std::function<ALCdevice_struct*()>& open);
 
 private:
     void FeedAll();
@@ -37,6 +42,7 @@ private:
 
     ALCdevice_struct* device_ = nullptr;
     ALCcontext_struct* context_ = nullptr;
+    ALCcontext_struct* liveContext_ = nullptr;
     bool onDemand_ = false;  ///< the device mixes only when it is asked to
     std::mutex guard_;
     std::vector<Fed*> voices_;
