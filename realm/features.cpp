@@ -49,6 +49,7 @@ void AddFeatures(GameWorld& world) {
     FEATURE(AddRegistry);
     FEATURE(AddSchooling);
     FEATURE(AddParties);
+    FEATURE(AddVoice);
     FEATURE(AddPartyBoard);
     FEATURE(AddClans);
     FEATURE(AddClanPoints);

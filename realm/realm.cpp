@@ -1,6 +1,7 @@
 #include "realm/realm.h"
 
 #include "base/deployment.h"
+#include "realm/party/voice.h"
 #include "realm/servers/game_guest.h"
 #include "realm/servers/login_guest.h"
 #include "session/entry/password_codec.h"
@@ -42,6 +43,9 @@ PracticeRealm::PracticeRealm(Ports ports) {
         loop_.Listen(ports.game, [this] { return std::make_unique<GameGuest>(common_, world_); });
     patches_.Open(loop_, ports.patches);
     deployment_ = InventedValues(loginPort_, common_.gamePort, patches_.Address());
+    VoiceRoom& room = world_.Get<PartyVoice>().room;
+    room.Open(loop_);
+    deployment_.Set("voice", JsonValue::Members{{"certificateSha256", room.GetCertificate().Fingerprint()}});
     Deployment::Use(ToJsonText(deployment_));
     CipherSettings cipher = CipherSettings::Read();
     loop_.Do([&] {

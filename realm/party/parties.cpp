@@ -33,6 +33,12 @@ std::vector<Hero*> Parties::MembersWith(const Hero& hero) {
     return members;
 }
 
+const Hero* Parties::Leader(const std::function<bool(const Hero&)>& fits) const {
+    for (const Party& party : parties_)
+        if (!party.empty() && fits(*party.front().hero)) return party.front().hero;
+    return nullptr;
+}
+
 void Parties::Hear(Hero& hero, ZoByteBuffer& in) {
     const u8 operation = in.ReadUInt8();
     // A client that has reconnected knows of no party any more.

@@ -13,8 +13,12 @@ public:
 
     /// The leader first; empty without a party.
     std::vector<Hero*> MembersWith(const Hero& hero);
+    /// The first that fits; null when none does.
+    const Hero* Leader(const std::function<bool(const Hero&)>& fits) const;
     /// Also from a neighbour to a player.
     void Invite(Hero& host, Hero* guest);
+    /// Without a question.
+    void Join(Hero& host, Hero& guest);
 
 private:
     struct Member {
@@ -26,7 +30,6 @@ private:
     void Hear(Hero& hero, ZoByteBuffer& in);
     void Step(double now) override;
     Party* Of(const Hero& hero);
-    void Join(Hero& host, Hero& guest);
     void Remove(Party& party, u16 id);
 
     std::list<Party> parties_;

@@ -31,6 +31,7 @@
 #include "quality/visual_sizes.h"
 #include "ui/layout/uif_atlas.h"
 #include "ui/register.h"
+#include "voice/voice_manager.h"
 #include "windows/items/timed/temp_item_list.h"
 #include "windows/social/hub/manager.h"
 #include "world/entities/register.h"
@@ -71,6 +72,8 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
     {StartPhase::BeforeScenes, "social hub", SocialHubManager::ResetStatics},
     {StartPhase::BeforeScenes, "tables", LazyTables::ResetAll},
+    {StartPhase::BeforeScenes, "party voice", PartyVoiceManager::ResetStatics},
+    {StartPhase::BeforeScenes, "tables", ForgetTables},
     {StartPhase::BeforeScenes, "content", ZoContentResources::Reset},
     {StartPhase::BeforeScenes, "assets", ZoAsyncResourceCache::Reset},
 
@@ -96,6 +99,7 @@ constexpr Hook hooks[] = {
     {StartPhase::AfterFirstScene, "full screen", ZoFullscreen::Boot},
     {StartPhase::AfterFirstScene, "social hub", SocialHubManager::Bootstrap},
     {StartPhase::AfterFirstScene, "music", ZoBgmPlayer::Bootstrap},
+    {StartPhase::AfterFirstScene, "party voice", PartyVoiceManager::Bootstrap},
     {StartPhase::AfterFirstScene, "HUD", ListHudParts},
     {StartPhase::AfterFirstScene, "canvases after a resize", ZoUiRefreshOnResize::Bootstrap},
 };

@@ -16,6 +16,7 @@
 #include <system_error>
 
 #include "base/crypto.h"
+#include "net/certificates.h"
 
 namespace ZoMobile {
 
@@ -174,7 +175,13 @@ void TcpStream::StartTls(const std::string& serverName, const std::string& finge
 
 void TcpStream::StartTrustedTls(const std::string& host, Limit limit, const WakeSignal& cancel) {
     SSL_CTX* context = inner_->NewContext();
-    SSL_CTX_set_default_verify_paths(context);
+    std::error_code unknown;
+    if (const auto& store = Certificates::Store(); store.empty())
+        SSL_CTX_set_default_verify_paths(context);
+    else if (is_directory(store, unknown))
+        SSL_CTX_load_verify_dir(context, store.c_str());
+    else
+        SSL_CTX_load_verify_file(context, store.c_str());
     X509_VERIFY_PARAM* wanted = SSL_CTX_get0_param(context);
     if (host.empty() || (!X509_VERIFY_PARAM_set1_ip_asc(wanted, host.c_str()) &&
                          !X509_VERIFY_PARAM_set1_host(wanted, host.data(), host.size())))

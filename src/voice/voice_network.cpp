@@ -9,7 +9,7 @@ namespace ZoMobile {
 
 bool PartyVoiceConfig::Available() const { return Status == PartyVoiceOk; }
 
-static double Deadline() { return Clock::RealSeconds() + PartyVoiceNetwork::Timeout; }
+static double Due() { return Clock::RealSeconds() + PartyVoiceNetwork::Timeout; }
 
 template <class Pending, class Value>
 static void Complete(std::optional<Pending>& pending, Value value) {
@@ -35,12 +35,12 @@ void PartyVoiceNetwork::Bind(const Ref<TarrowOnlineSession>& next) {
 }
 
 Answer<PartyVoiceConfig> PartyVoiceNetwork::RequestConfigAsync() {
-    if (!config_ && session_ && session_->Voice().RequestPartyVoiceConfig()) config_ = {{}, Deadline()};
+    if (!config_ && session_ && session_->Voice().RequestPartyVoiceConfig()) config_ = {{}, Due()};
     return config_ ? config_->Task : Answer<PartyVoiceConfig>::Of({});
 }
 
 Answer<PartyVoiceChannel> PartyVoiceNetwork::RequestChannelAsync() {
-    if (!channel_ && session_ && session_->Voice().RequestPartyVoiceChannel()) channel_ = {{}, Deadline()};
+    if (!channel_ && session_ && session_->Voice().RequestPartyVoiceChannel()) channel_ = {{}, Due()};
     return channel_ ? channel_->Task : Answer<PartyVoiceChannel>::Of({});
 }
 
@@ -53,7 +53,7 @@ Answer<VoiceToken> PartyVoiceNetwork::RequestTokenAsync(const std::string& actio
         if (alive.expired()) return answer.Complete({});
         const std::uint32_t id = ++nextId_;
         if (session_ && session_->Voice().RequestPartyVoiceToken(id, code, fromUri, channelUri))
-            tokens_[id] = {answer, Deadline()};
+            tokens_[id] = {answer, Due()};
         else
             answer.Complete({});
     });

@@ -48,7 +48,7 @@ private:
     template <class T>
     struct Pending {
         Answer<T> Task;
-        double Deadline = 0;
+        double Deadline;
     };
 
     void HandleToken(std::uint32_t id, std::uint8_t status, const std::string& token);

@@ -26,7 +26,7 @@ void PartyVoicePermissionManager::Request(std::function<void(bool)> done) {
 
 void PartyVoicePermissionManager::OpenAppSettings() {
     try {
-        Device::Current().OpenAppSettings();
+        if (!Device::Current().OpenAppSettings()) throw std::runtime_error("bu cihazda yok");
     } catch (const std::exception& error) {
         Log::Warn("ZOMOBILE_PARTYVOICE: ayar sayfası açılamadı: {}", error.what());
     }

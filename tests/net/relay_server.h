@@ -7,6 +7,8 @@
 #include <thread>
 #include <vector>
 
+#include "realm/servers/tls_guest.h"
+
 namespace ZoMobile {
 
 /// A relay on this machine that says back what it hears after the preamble.
@@ -18,17 +20,15 @@ public:
 
     int Port() const { return port_; }
     /// SHA-256 of its certificate.
-    const std::string& Fingerprint() const { return fingerprint_; }
+    std::string Fingerprint() const { return certificate_ ? certificate_->Fingerprint() : ""; }
     /// The first bytes of each conversation, after TLS if it speaks that.
     std::vector<std::string> Preambles();
 
 private:
-    void MakeCertificate();
     void Run();
     void Serve(int client);
 
-    SSL_CTX* context_ = nullptr;
-    std::string fingerprint_;
+    std::optional<Realm::Certificate> certificate_;
     int listener_ = -1, port_ = 0;
     std::mutex guard_;
     std::vector<std::string> preambles_;

@@ -89,8 +89,13 @@ public:
     virtual SmallWindow GetSmallWindow() { return {}; }
     /// Whether the player wants it, and whether the game is at a place where it may open.
     virtual void OfferSmallWindow(bool /*wanted*/, bool /*ready*/) {}
-    virtual bool HasPermission(const std::string&) const { return true; }
-    virtual void AskPermission(const std::string&, std::function<void(bool)> answer) { answer(true); }
+    bool permitted = true;
+    virtual bool HasPermission(const std::string& /*name*/) const { return permitted; }
+    /// Asks for all in one question. Each is named to `answered` on the main thread, granted or not.
+    virtual void AskPermissions(const std::vector<std::string>& names,
+                                std::function<void(const std::string&)> answered) {
+        for (const std::string& name : names) answered(name);
+    }
     /// The system's page for this app, where a refused permission can be given; false without one.
     virtual bool OpenAppSettings() { return false; }
 

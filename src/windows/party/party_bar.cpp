@@ -122,27 +122,28 @@ Label& PartyBar::MakeText(Parent parent, std::string name, Rect rect, std::strin
     return label;
 }
 
-void PartyBar::HeaderButton(Parent header, std::string name, float x, PartyShape icon,
-                            std::function<void()> action) const {
+Image& PartyBar::HeaderButton(std::string name, float x, PartyShape icon,
+                              std::function<void()> action) const {
     Button& button =
-        AddButton(header, std::move(name), At({x, 2, 22, 22}),
+        AddButton(*header_, std::move(name), At({x, 2, 22, 22}),
                   {ShapeSprite(PartyShape::Round), {0.13f, 0.12f, 0.11f, 0.95f}}, std::move(action));
     button.Target()->SetTouchMargin(Vec4(1, 5, 1, 16) * scale_);
     Box(button, "Frame", {0, 0, 22, 22}, {ShapeSprite(PartyShape::Frame), {0.55f, 0.45f, 0.28f, 0.9f}});
-    Box(button, "Icon", {4, 4, 14, 14}, {ShapeSprite(icon), {0.93f, 0.87f, 0.74f, 1}});
+    return Box(button, "Icon", {4, 4, 14, 14}, {ShapeSprite(icon), {0.93f, 0.87f, 0.74f, 1}});
 }
 
 void PartyBar::BuildHeader(const Actions& actions) {
     Image& header = Box(*panel_, "PartyHeader", {22, 0, 182, HeaderH},
                         {ShapeSprite(PartyShape::Round), {0.07f, 0.065f, 0.06f, 0.9f}, true});
+    header_ = &header;
     header.Owner().Add<PartyBarDragHandle>().Panel = panel_;
     Box(header, "HeaderFrame", {0, 0, 182, HeaderH},
         {ShapeSprite(PartyShape::Frame), {0.62f, 0.5f, 0.3f, 0.9f}});
     MakeText(header, "PartyTitle", {8, 0, 80, HeaderH}, "PARTY",
              {.size = 12, .color = Rgb(0xF4E0B1), .align = Corner::Left, .bold = true}, 0.85f);
-    HeaderButton(header, "BoardButton", 110, PartyShape::List, actions.board);
-    HeaderButton(header, "SettingsButton", 134, PartyShape::Gear, actions.gear);
-    HeaderButton(header, "CloseParty", 158, PartyShape::Close, actions.cross);
+    HeaderButton("BoardButton", 110, PartyShape::List, actions.board);
+    HeaderButton("SettingsButton", 134, PartyShape::Gear, actions.gear);
+    HeaderButton("CloseParty", 158, PartyShape::Close, actions.cross);
     status_ = &MakeText(*panel_, "PartyStatus", {6, 294, 196, 18}, "",
                         {.size = 10, .color = Rgb(0xFFDC8C), .align = Corner::TopLeft}, 0.85f);
     Status("");

@@ -37,6 +37,16 @@ public:
     bool OpenMenu(int row);
     void CloseMenu();
 
+    // For the voice controls; rectangles are in the bar's own units.
+    Canvas& InCanvas() const { return *canvas_; }
+    const Ref<Font>& TextFont() const { return font_; }
+    float Scale() const { return scale_; }
+    UiRect& RowRoot(int row) const { return *rows_[row].root; }
+    Place At(Rect rect) const;
+    Image& Box(Parent parent, std::string name, Rect rect, const ImageStyle& style) const;
+    /// Returns its icon.
+    Image& HeaderButton(std::string name, float x, PartyShape icon, std::function<void()> action) const;
+
 private:
     struct Row {
         Ref<UiRect> root;
@@ -46,12 +56,8 @@ private:
         std::optional<int> shownClass, shownRank;
     };
 
-    Place At(Rect rect) const;
-    Image& Box(Parent parent, std::string name, Rect rect, const ImageStyle& style) const;
     Label& MakeText(Parent parent, std::string name, Rect rect, std::string text, TextStyle style,
                     float outline = 0) const;
-    void HeaderButton(Parent header, std::string name, float x, PartyShape icon,
-                      std::function<void()> action) const;
     Image& Bar(Parent row, const std::string& name, const ZoUif::Node* progress, Rect rect, Color fill) const;
     void BuildHeader(const Actions& actions);
     void BuildRow(int index, const ZoUif::Node* bars, const Actions& actions);
@@ -59,6 +65,7 @@ private:
 
     Ref<Canvas> canvas_;
     Ref<UiRect> panel_;
+    Ref<Image> header_;
     Ref<Font> font_;
     float scale_ = 1;
     Vec2 canvasSize_{0};

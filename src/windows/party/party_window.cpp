@@ -9,6 +9,7 @@
 #include "ui/hud_parts.h"
 #include "ui/ui_canvas.h"
 #include "windows/party/party_bar.h"
+#include "windows/party/voice/voice_controls.h"
 #include "windows/social/social_window.h"
 #include "world/entities/world_sync.h"
 
@@ -46,6 +47,8 @@ void ZoPartyWindow::Build() {
                                     .longPress = [this](int row) { OnRowLongPress(row); }};
     try {
         bar_ = std::make_unique<PartyBar>(ZoUif::Open("UI/ZO/re_party"), *canvas, actions);
+        voice_ = &bar_->Object().Add<PartyVoiceControls>();
+        voice_->Build(*this, *bar_);
     } catch (const DataError& error) {
         if (std::string_view(error.what()).starts_with("UIF missing"))
             return Log::Warn("ZOMOBILE_PARTY_UI: canvas or re_party.bytes missing");
@@ -79,6 +82,7 @@ void ZoPartyWindow::Refresh() {
     if (menuMember_ && !Session()->Party().ContainsPartyMember(*menuMember_)) CloseMenu();
     shownSelection_.reset();
     for (int row = 0; row < PartyBar::Rows; ++row) bar_->Show(row, Member(row), showHpText_);
+    voice_->MarkVoiceDirty();
 }
 
 void ZoPartyWindow::OnFrame() {

@@ -9,6 +9,7 @@
 namespace ZoMobile {
 
 class PartyBar;
+class PartyVoiceControls;
 struct PartyMemberInfo;
 
 /// The own party on the HUD, for as long as there is one. A tap selects a member, a long press opens the
@@ -18,6 +19,8 @@ public:
     /// The current client's bar is hidden, or comes back.
     static void TogglePanel();
     void ShowStatus(const std::string& text);
+    /// Null for an empty row.
+    const PartyMemberInfo* Member(int row) const;
 
     ZoPartyWindow();
     ~ZoPartyWindow() override;
@@ -29,8 +32,6 @@ private:
     void Build();
     void Refresh();
     void UpdateSelection();
-    /// Null for an empty row.
-    const PartyMemberInfo* Member(int row) const;
     bool IsSelf(const PartyMemberInfo& member) const;
     bool Leads() const;
 
@@ -47,6 +48,7 @@ private:
     void Ask(Question question);
 
     std::unique_ptr<PartyBar> bar_;
+    Ref<PartyVoiceControls> voice_;
     bool tried_ = false, userHidden_ = false, selfSelected_ = false, showHpText_ = false;
     std::optional<std::uint16_t> menuMember_, shownSelection_;
     std::optional<float> statusUntil_;
