@@ -57,7 +57,7 @@ static Routine Tour(Visit& visit) {
     RoutineRunner::Handle speaking = PartyVoiceManager::Instance()->Start(Speak(*selvora));
     co_await visit.Do(
         "wait 60 \"konuşuyor\"\npicture voice-speaking\ntap PartyMember" + row +
-        "/Voice\nwait \"susturuldu\"\ndrag Output/Handle -40,0\ntap \"Yankı önleme\"\npause 0.3\n"
+        "/Voice\nwait \"susturuldu\"\ndrag Output/HandleArea/Handle -40,0\ntap \"Yankı önleme\"\npause 0.3\n"
         "picture voice-muted\ntap Member" +
         row + "/Mute");
     Check(!Stored::IsMemberMuted("Selvora"), "the panel's chip unmutes");

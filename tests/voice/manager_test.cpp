@@ -179,7 +179,7 @@ TEST_F(ManagerTest, TheServersRefusalsAreAskedAgainInTheirTime) {
     EXPECT_EQ(manager->State(), Unavailable);
 
     configStatus = channelStatus = 1;
-    server = "elsewhere";
+    server = user = "other";
     const Log::Capture log;
     Pass(4);
     EXPECT_TRUE(log.Has("ses sunucusu ayarı değişti, oyunu yeniden başlat"));

@@ -147,6 +147,19 @@ TEST_F(RoomTest, APartyHearsEachOtherAndNobodyElseDoes) {
         Until([&] { return !yelvara.mouth.MicrophoneOpen() && selvora.backend.Participants().size() == 1; }));
 }
 
+TEST_F(RoomTest, ANeighbourRepeatsWhatItHears) {
+    Gather();
+    realm.Do([](Realm::GameWorld& world) {
+        world.Get<Realm::Parties>().Join(*world.FindHero("Selvora"), *world.FindHero("Korhen"));
+    });
+    EXPECT_TRUE(Until([&, tick = 0]() mutable {
+        selvora.mouth.Say(tick++ % 150 < 30 ? SpeechLike : Silence, TickSamples);
+        std::this_thread::sleep_for(9ms);
+        ListenATick();
+        return selvora.Hears("Korhen");
+    }));
+}
+
 TEST_F(RoomTest, WrongExpiredAndForeignTokensAreRefused) {
     const Log::Capture log;
     using Maker = std::function<std::string(VoiceRoom&, std::string)>;
@@ -222,8 +235,8 @@ TEST_F(RoomTest, AServerThatNeverAnswersFailsTheLoginInTime) {
     EXPECT_THROW(for (int second = 0; second < 15; ++second)(clock.Pass(1), login.Step()), VoiceError);
 }
 
-TEST(Conversation, AFloodOfNoiseIsCutShort) {
-    Conversation listener([](int) { return nullptr; });
+TEST(ChannelSound, AFloodOfNoiseIsCutShort) {
+    ChannelSound listener([](int) { return nullptr; });
     listener.Wish({.seats = {{1, 1}}, .inChannel = true});
     Bytes noise(RoomProtocol::LongestSpeech);
     for (std::uint32_t i = 0; i < 20000; ++i) {

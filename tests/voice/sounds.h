@@ -6,7 +6,7 @@
 #include <numbers>
 
 #include "engine/sound/sound.h"
-#include "voice/service/conversation.h"
+#include "voice/service/channel_sound.h"
 
 namespace ZoMobile {
 

@@ -36,21 +36,21 @@ float Gain(int volume) {
 
 }  // namespace
 
-/// The conversation with its thread, which sleeps outside a channel.
+/// The sound with its thread, which sleeps outside a channel.
 class RoomService::Talk {
 public:
-    explicit Talk(MicrophoneOpener microphone) : conversation(std::move(microphone)) {}
+    explicit Talk(MicrophoneOpener microphone) : sound(std::move(microphone)) {}
     ~Talk() {
         Rouse([&] { stopping_ = true; });
         thread_.join();
     }
 
-    void Wish(const Conversation::Wishes& wishes) {
-        conversation.Wish(wishes);
+    void Wish(const ChannelSound::Wishes& wishes) {
+        sound.Wish(wishes);
         Rouse([&] { busy_ = wishes.inChannel; });
     }
 
-    Conversation conversation;
+    ChannelSound sound;
 
 private:
     void Rouse(const std::function<void()>& change) {
@@ -63,7 +63,7 @@ private:
         for (std::unique_lock lock(guard_); !stopping_;) {
             roused_ = false;
             lock.unlock();
-            conversation.Work();
+            sound.Work();
             lock.lock();
             if (busy_)
                 changed_.wait_for(lock, WorkPause, [&] { return roused_; });
@@ -152,7 +152,7 @@ Routine RoomService::Connect() {
     std::string token;
     co_await GetToken("login", "", token);
     HangUp("yeniden bağlanılıyor");
-    line_ = RoomLine::Open(place_, std::bind_front(&Conversation::Hear, &talk_->conversation));
+    line_ = RoomLine::Open(place_, std::bind_front(&ChannelSound::Hear, &talk_->sound));
     try {
         co_await Ask(Message(Kind::Login, LatinText{playerId_}, GameText{displayName_}, LatinText{token}),
                      "ses sunucusu girişi reddetti");
@@ -260,8 +260,7 @@ void RoomService::ShowMembers(const RoomLine::Members& members) {
 void RoomService::ShowSpeech() {
     for (const auto& [number, seat] : seats_) {
         Participant& member = *seat.member;
-        member.AudioEnergy =
-            member.IsSelf ? talk_->conversation.OwnEnergy() : talk_->conversation.EnergyOf(number);
+        member.AudioEnergy = member.IsSelf ? talk_->sound.OwnEnergy() : talk_->sound.EnergyOf(number);
         if (std::exchange(member.SpeechDetected, member.AudioEnergy > 0) != (member.AudioEnergy > 0))
             member.OnSpeechDetectedChanged();
     }

@@ -1,13 +1,13 @@
 #pragma once
 
-#include "voice/service/conversation.h"
+#include "voice/service/channel_sound.h"
 #include "voice/service/room_line.h"
 #include "voice/voice_service.h"
 
 namespace ZoMobile {
 
-/// Our own voice service: a line to a voice room, and a conversation on it. Both have their threads; what is
-/// done here, on the main one, is only bookkeeping.
+/// Our own voice service: a line to a voice room, and the sound of its channel. Both have their threads; what
+/// is done here, on the main one, is only bookkeeping.
 class RoomService final : public VoiceService {
 public:
     explicit RoomService(MicrophoneOpener microphone = Microphone::Open);
@@ -60,7 +60,7 @@ private:
     double pingedAt_ = 0;
     bool pingOut_ = false;
     std::map<std::uint16_t, Seat> seats_;
-    Conversation::Wishes wishes_;
+    ChannelSound::Wishes wishes_;
     Routine recovery_;
 };
 

@@ -1,6 +1,7 @@
 #include "windows/party/voice/voice_controls.h"
 
 #include "base/clock.h"
+#include "engine/platform/device.h"
 #include "session/party/party.h"
 #include "voice/voice_permission.h"
 #include "voice/voice_settings.h"
@@ -11,7 +12,7 @@
 
 namespace ZoMobile {
 
-static constexpr float HeaderRight = 110, RedrawSeconds = 0.15f;
+static constexpr float HeaderRight = 110, PanelOnPhones = 1.7f, RedrawSeconds = 0.15f;
 
 // ---- Building
 
@@ -160,10 +161,12 @@ void PartyVoiceControls::OnMicButton() {
 }
 
 void PartyVoiceControls::OnVoiceButton() {
+    // At the bar's own scale a phone shows its texts a millimetre high.
+    const float scale = bar_->Scale() * (Device::Current().phone ? PanelOnPhones : 1);
     if (!voiceMenu_)
-        voiceMenu_ =
-            &PartyVoiceUI::Create(bar_->InCanvas(), bar_->TextFont(), bar_->Scale(),
-                                  [window = window_] { return window ? window->Session() : nullptr; });
+        voiceMenu_ = &PartyVoiceUI::Create(bar_->InCanvas(), bar_->TextFont(), scale, [window = window_] {
+            return window ? window->Session() : nullptr;
+        });
     voiceMenu_->Toggle(*UiRect::Of(Owner()));
 }
 

@@ -16,7 +16,7 @@ using MicrophoneOpener = std::function<std::unique_ptr<Microphone>(int rate)>;
 
 /// The sound of a channel: what the microphone hears goes out, and those in their seats are mixed for the
 /// speakers. All work is done in Work, by one thread; other threads only leave and fetch notes.
-class Conversation {
+class ChannelSound {
 public:
     struct Wishes {
         /// The gain of each other seat; without any the speakers rest.
@@ -28,7 +28,7 @@ public:
     };
 
     /// On the main thread.
-    explicit Conversation(MicrophoneOpener opener) : opener_(std::move(opener)) {}
+    explicit ChannelSound(MicrophoneOpener opener) : opener_(std::move(opener)) {}
 
     void Wish(Wishes wishes);
     void Hear(std::uint16_t seat, std::uint16_t number, ByteSpan packet);

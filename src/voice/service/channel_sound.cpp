@@ -1,4 +1,4 @@
-#include "voice/service/conversation.h"
+#include "voice/service/channel_sound.h"
 
 #include "base/log.h"
 #include "base/numbers.h"
@@ -10,29 +10,29 @@ static constexpr int SpeakersAhead = SpeechRate * 30 / 1000;
 static constexpr std::size_t MostHeard = 256, MostPlayed = 5;
 static constexpr float LeastEnergy = 0.001f;
 
-void Conversation::Wish(Wishes wishes) {
+void ChannelSound::Wish(Wishes wishes) {
     std::lock_guard lock(guard_);
     newWishes_ = std::move(wishes);
 }
 
-void Conversation::Hear(std::uint16_t seat, std::uint16_t number, ByteSpan packet) {
+void ChannelSound::Hear(std::uint16_t seat, std::uint16_t number, ByteSpan packet) {
     std::lock_guard lock(guard_);
     if (inbox_.size() == MostHeard) inbox_.pop_front();
     inbox_.push_back({seat, number, Bytes(packet.begin(), packet.end())});
 }
 
-float Conversation::EnergyOf(std::uint16_t seat) {
+float ChannelSound::EnergyOf(std::uint16_t seat) {
     std::lock_guard lock(guard_);
     const auto found = energies_.find(seat);
     return found == energies_.end() ? 0 : found->second;
 }
 
-float Conversation::OwnEnergy() {
+float ChannelSound::OwnEnergy() {
     std::lock_guard lock(guard_);
     return ownEnergy_;
 }
 
-void Conversation::Work() {
+void ChannelSound::Work() {
     Follow();
     Record();
     Play();
@@ -42,7 +42,7 @@ void Conversation::Work() {
     for (const auto& [number, seat] : seats_) energies_[number] = seat.energy;
 }
 
-void Conversation::Follow() {
+void ChannelSound::Follow() {
     {
         std::lock_guard lock(guard_);
         if (!newWishes_) return;
@@ -64,7 +64,7 @@ void Conversation::Follow() {
     encoder_->Set(wishes_.processing);
 }
 
-void Conversation::Record() {
+void ChannelSound::Record() {
     SpeechFrame recorded;
     while (microphone_ && microphone_->Read(recorded)) {
         const ByteSpan packet = encoder_->Encode(recorded, played_.empty() ? SpeechFrame{} : played_.front());
@@ -74,7 +74,7 @@ void Conversation::Record() {
     }
 }
 
-void Conversation::Play() {
+void ChannelSound::Play() {
     for (std::unique_lock lock(guard_); !inbox_.empty(); lock.lock()) {
         const Heard heard = std::move(inbox_.front());
         inbox_.pop_front();

@@ -11,8 +11,8 @@ namespace {
 using Source = std::function<std::int16_t(int)>;
 
 /// One speaks and one listens, without threads or a net: time goes by in samples.
-struct ConversationTest : testing::Test {
-    ConversationTest() {
+struct ChannelSoundTest : testing::Test {
+    ChannelSoundTest() {
         speaks.send = [this](std::uint16_t number, ByteSpan packet) {
             ++sent;
             listener.Hear(1, number, packet);
@@ -40,8 +40,8 @@ struct ConversationTest : testing::Test {
     }
 
     Mouth mouth;
-    Conversation speaker{mouth.Opener()}, listener{[](int) { return nullptr; }};
-    Conversation::Wishes speaks{.inChannel = true, .inputMuted = false, .processing = {false, false, false}},
+    ChannelSound speaker{mouth.Opener()}, listener{[](int) { return nullptr; }};
+    ChannelSound::Wishes speaks{.inChannel = true, .inputMuted = false, .processing = {false, false, false}},
         listens{.seats = {{1, 1}}, .inChannel = true, .inputMuted = false};
     int sent = 0;
 };
@@ -65,7 +65,7 @@ float Sent(SpeechProcessing processing, const Source& recorded, const Source& pl
 
 }  // namespace
 
-TEST_F(ConversationTest, SilenceSendsNothingAndSpeechArrivesSoon) {
+TEST_F(ChannelSoundTest, SilenceSendsNothingAndSpeechArrivesSoon) {
     speaks.processing = {};
     EXPECT_LT(Heard(Silence), 1e-4);
     EXPECT_EQ(sent, 0);
@@ -82,7 +82,7 @@ TEST_F(ConversationTest, SilenceSendsNothingAndSpeechArrivesSoon) {
     EXPECT_EQ(listener.EnergyOf(1), 0);
 }
 
-TEST_F(ConversationTest, VolumesAndMutesActOnWhatIsHeard) {
+TEST_F(ChannelSoundTest, VolumesAndMutesActOnWhatIsHeard) {
     const float plain = Heard();
     ASSERT_GT(plain, Audible);
     for (float* gain : {&listens.seats[1], &listens.outputGain, &speaks.processing.gain}) {
@@ -100,7 +100,7 @@ TEST_F(ConversationTest, VolumesAndMutesActOnWhatIsHeard) {
     Sound::SetVolume(1);
 }
 
-TEST_F(ConversationTest, TheMicrophoneIsOpenOnlyInAChannelAndUnmuted) {
+TEST_F(ChannelSoundTest, TheMicrophoneIsOpenOnlyInAChannelAndUnmuted) {
     for (auto [inChannel, muted] : {std::pair(true, true), {true, false}, {false, false}}) {
         speaks.inChannel = inChannel;
         speaks.inputMuted = muted;
@@ -109,7 +109,7 @@ TEST_F(ConversationTest, TheMicrophoneIsOpenOnlyInAChannelAndUnmuted) {
     }
 }
 
-TEST_F(ConversationTest, ABacklogIsSkipped) {
+TEST_F(ChannelSoundTest, ABacklogIsSkipped) {
     mouth.Say(SpeechLike, 3 * SpeechRate);
     for (int i = 0; i < 80; ++i) Tick(Silence);
     EXPECT_EQ(listener.EnergyOf(1), 0);
