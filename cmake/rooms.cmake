@@ -28,6 +28,10 @@ function(zo_room path)
   else()
     target_compile_options(${target} PRIVATE ${ZO_GAME_OPTIONS})
   endif()
+  if(ZO_SANITIZE)
+    # Counts the ways that the code takes, by which tests/fuzz finds new ones.
+    target_compile_options(${target} PRIVATE -fsanitize-coverage=inline-8bit-counters)
+  endif()
 endfunction()
 
 # The tests of the calling folder as one program, and one line in the summary. ASSETS: they mount the packed

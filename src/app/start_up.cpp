@@ -73,7 +73,6 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "social hub", SocialHubManager::ResetStatics},
     {StartPhase::BeforeScenes, "tables", LazyTables::ResetAll},
     {StartPhase::BeforeScenes, "party voice", PartyVoiceManager::ResetStatics},
-    {StartPhase::BeforeScenes, "tables", ForgetTables},
     {StartPhase::BeforeScenes, "content", ZoContentResources::Reset},
     {StartPhase::BeforeScenes, "assets", ZoAsyncResourceCache::Reset},
 

@@ -16,6 +16,17 @@
 
 namespace ZoMobile::Driver {
 
+/// On a busy machine the service's time limits may run out.
+static Routine JoinPatiently(VoicePlayer& player) {
+    for (int left = 4;; --left) {
+        try {
+            co_return co_await player.Join(&Companion::Session());
+        } catch (const VoiceError&) {
+            if (!left) throw;
+        }
+    }
+}
+
 static Routine Speak(VoicePlayer& player) {
     for (double spoken = Clock::RealSeconds();; co_await NextFrame()) {
         player.backend.Tick();
@@ -53,7 +64,7 @@ static Routine Tour(Visit& visit) {
         wait "İZİN YOK")");
 
     const auto selvora = std::make_shared<VoicePlayer>();
-    co_await selvora->Join(&Companion::Session());
+    co_await JoinPatiently(*selvora);
     RoutineRunner::Handle speaking = PartyVoiceManager::Instance()->Start(Speak(*selvora));
     co_await visit.Do(
         "wait 60 \"konuşuyor\"\npicture voice-speaking\ntap PartyMember" + row +

@@ -193,9 +193,10 @@ TEST_F(RoomTest, TheCertificateIsPinnedOrTrustedForItsName) {
 TEST_F(RoomTest, ALostLineIsRestoredWhateverEndedIt) {
     Gather();
     int recoveries = 0;
-    selvora.backend.Changed.Subscribe([&, was = false]() mutable {
-        if (std::exchange(was, selvora.backend.Recovering()) && !selvora.backend.Recovering()) ++recoveries;
-    });
+    for (VoicePlayer& player : players)
+        player.backend.Changed.Subscribe([&, was = false]() mutable {
+            if (std::exchange(was, player.backend.Recovering()) && !player.backend.Recovering()) ++recoveries;
+        });
     const std::function<void(Realm::TlsGuest&)> mishaps[] = {
         [](auto& guest) { guest.Leave(); }, [](auto& guest) { guest.Say(AsBytes("this is no message")); },
         [](auto& guest) {
@@ -203,7 +204,7 @@ TEST_F(RoomTest, ALostLineIsRestoredWhateverEndedIt) {
         }};
     for (int count = 0; const auto& mishap : mishaps) {
         InRoom([&](VoiceRoom& room) { room.ForEachGuest(mishap); });
-        ++count;
+        count += 2;
         ASSERT_TRUE(Until([&] { return recoveries == count; }));
         EXPECT_TRUE(SheIsHeard());
     }
