@@ -77,6 +77,8 @@
 #include "windows/social/mail_window.h"
 #include "windows/social/room_window.h"
 #include "windows/social/social_window.h"
+#include "world/atmosphere/screen_bloom.h"
+#include "world/atmosphere/zone_atmosphere.h"
 
 namespace ZoMobile {
 
@@ -164,6 +166,9 @@ void ListHudParts() {
     HudParts::Add<ZoCrestWindow>();
     HudParts::Add<ZoSeedHelperWindow>(HudAction::Help);
     HudParts::Add<ZoRecoveryWindow>();
+
+    HudParts::Add<ZoScreenBloom>();
+    HudParts::Add<ZoneAtmosphereManager>();
 
     HudParts::Boot();
 }

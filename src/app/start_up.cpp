@@ -27,6 +27,7 @@
 #include "quality/automatic/hd_auto.h"
 #include "quality/automatic/render_scale.h"
 #include "quality/display_refresh.h"
+#include "quality/map_quality.h"
 #include "quality/performance_settings.h"
 #include "quality/visual_sizes.h"
 #include "ui/layout/uif_atlas.h"
@@ -34,6 +35,7 @@
 #include "voice/voice_manager.h"
 #include "windows/items/timed/temp_item_list.h"
 #include "windows/social/hub/manager.h"
+#include "world/atmosphere/zone_profile.h"
 #include "world/entities/register.h"
 #include "world/register.h"
 
@@ -66,6 +68,8 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "quality", ZoPerformanceSettings::ResetStatics},
     {StartPhase::BeforeScenes, "ground detail", ZoHdAuto::ResetStatics},
     {StartPhase::BeforeScenes, "render scale", RenderScaleControl::ResetSmooth},
+    {StartPhase::BeforeScenes, "map quality", ZoMapQuality::ResetStatics},
+    {StartPhase::BeforeScenes, "atmospheres", ZoneVisualProfile::ResetStatics},
     {StartPhase::BeforeScenes, "sizes", ZoVisualSizeSettings::ResetStatics},
     {StartPhase::BeforeScenes, "reminders", ZoTempItemListWindow::ResetStatics},
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},

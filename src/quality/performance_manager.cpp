@@ -17,6 +17,7 @@
 #include "engine/platform/device.h"
 #include "engine/platform/frame_pace.h"
 #include "quality/display_refresh.h"
+#include "quality/map_quality.h"
 #include "quality/performance_policy.h"
 #include "quality/performance_settings.h"
 #include "quality/player_focus.h"
@@ -150,6 +151,18 @@ void ZoPerformanceManager::ApplySettings() {
     if (!InWorld().Shown()) return;
     ApplyShadows();
     resolution_->ApplyResolutionSettings(ZoPerformanceSettings::Current(), ThisFrame());
+    ApplyMapQuality();
+}
+
+void ZoPerformanceManager::ApplyMapQuality() {
+    auto ofTheMap = [](const ZoPerformanceOptions& o) {
+        return std::tuple(o.enabled, o.mapWater, o.mapObjectHd, o.mapReflections, o.mapShowProps,
+                          o.mapShowTrees, o.mapShowBuildings, o.mapShowDecor);
+    };
+    const ZoPerformanceOptions& options = ZoPerformanceSettings::Current();
+    if (!applied_ || ofTheMap(*applied_) != ofTheMap(options)) ZoMapQuality::MarkDirty();
+    ZoMapQuality::Apply();
+    applied_ = options;
 }
 
 void ZoPerformanceManager::ApplyShadows() {
@@ -228,7 +241,9 @@ void ZoPerformanceManager::MeasureFrames() {
         workedSince_ = worked;
     }
     RestartMeasuring();
-    if (!Measuring::SectionTest && std::abs(ZoDisplayRefresh::Current() - refreshRate_) > 0.5) ApplyFrameCap();
+    ZoMapQuality::Apply();
+    if (!Measuring::SectionTest && std::abs(ZoDisplayRefresh::Current() - refreshRate_) > 0.5)
+        ApplyFrameCap();
 }
 
 void ZoPerformanceManager::SetDetailedMetrics(bool enabled) {

@@ -75,6 +75,7 @@ private:
     void ApplyDetailBias();
     void ApplyShadows();
     void ApplyCamera();
+    void ApplyMapQuality();
     ScaleFrame ThisFrame() const;
     void FindCamera();
     bool Lists(const ZoPerformanceVisual& visual) const;
@@ -90,6 +91,7 @@ private:
     std::vector<float> crowd_;
     std::size_t refreshed_ = 0;
     std::optional<RenderScaleControl> resolution_;
+    std::optional<ZoPerformanceOptions> applied_;
     Ref<Camera> camera_;
     float cameraFarthest_ = 0;  ///< before we changed it
     float nextDiscovery_ = 0, loadingUntil_ = 0;

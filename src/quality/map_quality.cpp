@@ -1,0 +1,172 @@
+#include "quality/map_quality.h"
+
+#include <algorithm>
+#include <unordered_map>
+#include <utility>
+
+#include "base/text.h"
+#include "base/timing.h"
+#include "engine/draw/passes/pipeline.h"
+#include "engine/draw/passes/reflection_probe.h"
+#include "engine/platform/device.h"
+#include "engine/scene/scene.h"
+#include "quality/hidden_by.h"
+#include "quality/performance_settings.h"
+#include "quality/weather_values.h"
+
+namespace ZoMobile {
+
+namespace {
+
+struct Sharpness {
+    float mipBias;
+    int anisotropy;
+};
+
+struct Found {
+    std::vector<Ref<Renderer>> water;
+    std::vector<Ref<ReflectionProbe>> probes;
+    std::vector<Ref<MapDecorAnimator>> animators;
+    std::unordered_map<std::uint64_t, Ref<Texture>> textures;
+};
+
+struct State {
+    Found found;
+    /// As first seen, so that blur never adds up.
+    std::unordered_map<std::uint64_t, Sharpness> originals;
+    bool sceneDirty = true, reflectionsEnabled = true;
+    std::optional<ZoDetail> appliedHd;
+};
+State state;
+
+/// Of a world.
+struct SimpleSky {
+    Ref<Material> copy;
+};
+
+void SimplifySky(World& world) {
+    Ref<Material>&sky = world.Part<Surroundings>().sky, &copy = world.Part<SimpleSky>().copy;
+    if (!sky || sky == copy || sky->Look().name != "Skybox/Procedural" || !sky->Has("_SunDisk")) return;
+    copy = sky->Copy();
+    copy->name += " (ZO Simple Sun)";
+    copy->Set("_SunDisk", 1.0f);
+    copy->SetKeyword("_SUNDISK_HIGH_QUALITY", false);
+    copy->SetKeyword("_SUNDISK_NONE", false);
+    copy->SetKeyword("_SUNDISK_SIMPLE", true);
+    sky = copy;
+}
+
+bool SaysWater(const std::string& name) { return ContainsIgnoringCase(name, "Water"); }
+
+bool HasWaterShader(const Renderer& renderer) {
+    const auto& materials = renderer.Materials();
+    return !materials.empty() && materials[0] && SaysWater(materials[0]->Look().name);
+}
+
+bool IsWaterRenderer(const Renderer& renderer) {
+    for (const SceneObject* object = &renderer.Owner(); object; object = object->Parent())
+        if (SaysWater(object->Name())) return true;
+    return HasWaterShader(renderer);
+}
+
+void Collect(const SceneObject& root, Found& found) {
+    const std::string& name = root.Name();
+    const bool warZone = ContainsIgnoringCase(name, "Grestan");
+    const bool allWater = SaysWater(name) && (name.starts_with("Farholt_") || warZone ||
+                                              ContainsIgnoringCase(name, "Havelmere"));
+    // Thousands of renderers share a few shaders.
+    std::unordered_map<const Shader*, bool> watery;
+    for (Renderer* renderer : root.AllBelow<Renderer>(Among::All)) {
+        const auto& materials = renderer->Materials();
+        bool water = allWater;
+        if (!water && !materials.empty() && materials[0]) {
+            const auto [known, fresh] = watery.try_emplace(&materials[0]->Look());
+            if (fresh) known->second = HasWaterShader(*renderer);
+            water = known->second;
+        }
+        if (water) found.water.emplace_back(renderer);
+        if (!warZone) continue;
+        for (const Ref<Material>& material : materials)
+            if (const Ref<Texture> texture = material ? material->MainPicture() : nullptr) {
+                found.textures.emplace(texture.Id(), texture);
+                state.originals.emplace(texture.Id(), Sharpness{texture->mipBias, texture->anisotropy});
+            }
+    }
+    for (auto* probe : root.AllBelow<ReflectionProbe>(Among::All)) found.probes.emplace_back(probe);
+    for (auto* animator : root.AllBelow<MapDecorAnimator>(Among::All)) found.animators.emplace_back(animator);
+}
+
+void RescanScene() {
+    state.found = {};
+    for (const Scene* scene : Scenes::All())
+        for (const SceneObject* root : scene->Roots()) Collect(*root, state.found);
+}
+
+void ApplySharpness(ZoDetail hd) {
+    for (const auto& [id, texture] : state.found.textures) {
+        if (!texture) continue;
+        const Sharpness& original = state.originals.at(id);
+        const bool high = hd == ZoDetail::High, medium = hd == ZoDetail::Medium;
+        texture->mipBias = original.mipBias + (high ? 0 : medium ? 1.25f : 2.75f);
+        if (texture->Slices() == 0)
+            texture->anisotropy = high ? std::max(1, original.anisotropy) : medium ? 2 : 0;
+    }
+}
+
+}  // namespace
+
+void ZoMapQuality::MarkDirty() { state.sceneDirty = true; }
+
+void ZoMapQuality::Apply() {
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::MapSettings);
+    const ZoPerformanceOptions& options = ZoPerformanceSettings::Current();
+    const ZoDetail water = options.enabled ? options.mapWater : ZoDetail::High;
+    const ZoDetail hd = options.enabled ? options.mapObjectHd : ZoDetail::High;
+    const bool reflections = !options.enabled || options.mapReflections;
+    const bool animate = !options.enabled || (options.mapShowDecor && hd == ZoDetail::High);
+
+    static const Property waterValue("_ZoMapWaterQuality"), reflectionsValue("_ZoMapReflections"),
+        hdValue("_ZoMapObjectHd");
+    for (World* world : World::All()) {
+        PropertySet& values = world->Part<Surroundings>().shaderValues;
+        values.Set(waterValue, float(water));
+        values.Set(reflectionsValue, float(reflections));
+        values.Set(hdValue, float(hd));
+        if (!reflections && state.reflectionsEnabled) {
+            values.Set(WeatherValue::EnvironmentReady, 0.0f);
+            WeatherValue::ClearReflection(*world);
+        }
+        if (state.sceneDirty) SimplifySky(*world);
+    }
+    RenderPipeline::RealtimeProbes = state.reflectionsEnabled = reflections;
+    if (std::exchange(state.sceneDirty, false)) {
+        RescanScene();
+        state.appliedHd.reset();
+    }
+
+    for (const auto& renderer : state.found.water)
+        if (renderer && IsWaterRenderer(*renderer))
+            renderer->Hide(HiddenByWaterChoice, water == ZoDetail::Low);
+    for (const auto& animator : state.found.animators)
+        if (animator) animator->SetEnabled(animate && !Device::Current().phone);
+    for (const auto& probe : state.found.probes) {
+        if (!probe || probe->temporary) continue;
+        probe->SetEnabled(reflections);
+        if (!reflections) probe->onRequest = true;
+    }
+    if (std::exchange(state.appliedHd, hd) != hd) ApplySharpness(hd);
+}
+
+void ZoMapQuality::ResetStatics() {
+    state = {};
+    static Subscription loaded, unloaded;
+    loaded.End();
+    unloaded.End();
+    loaded = Scenes::OnLoaded.Subscribe([](Scene&, LoadMode) { MarkDirty(); });
+    unloaded = Scenes::OnUnloaded.Subscribe([](Scene&) {
+        state.found.textures.clear();  // so that they can go with their scene
+        MarkDirty();
+    });
+}
+
+}  // namespace ZoMobile
