@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/draw/models/clip_player.h"
 #include "engine/draw/gpu/gpu.h"
 #include "engine/draw/graphics.h"
+#include "engine/draw/models/clip_player.h"
 #include "engine/draw/passes/frame_passes.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/world.h"
@@ -53,7 +53,7 @@ bool Drawing::Film(const Camera& camera) {
     if (!camera.target || !Gpu::Begin()) return false;
     static DrawList list;
     list.Build(camera);
-    if (Graphics::Watched) PaintFrame(camera, list);
+    PaintFrame(camera, list);
     return true;
 }
 

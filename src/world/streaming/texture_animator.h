@@ -3,11 +3,12 @@
 #include <vector>
 
 #include "engine/draw/renderer.h"
+#include "quality/map_quality.h"
 
 namespace ZoMobile {
 
 /// Flips a renderer's main picture through frames while it is seen. A phone shows only the first.
-class GrestanTextureAnimator final : public Component {
+class GrestanTextureAnimator final : public MapDecorAnimator {
 public:
     void Configure(Renderer* target, std::vector<Ref<Texture>> frames, float framesPerSecond);
 

@@ -16,6 +16,8 @@ namespace ZoMobile {
 
 namespace {
 
+constexpr int AbovePremiumBar = 40;  ///< which lies in the same corner
+
 // In seconds.
 constexpr float RainBegins = 2.5f, Soaks = 7, Dries = 30;
 
@@ -39,6 +41,7 @@ void ZoWeatherPreview::OnCreated() {
     if (!canvas) return;
     button_ = &AddButton(canvas->Root(), "WeatherPreviewButton",
                          Place::At(Corner::TopRight, {-136, -16}, {158, 44}), {}, [this] { Toggle(); });
+    RaiseAbove(*button_, AbovePremiumBar);
     AddLabel(*button_, "Label", Place::Fill(), "", {.size = 17, .color = {0.82f, 0.91f, 1, 1}, .bold = true});
     ShowButton();
 }
