@@ -16,7 +16,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr int AbovePremiumBar = 40;  ///< which lies in the same corner
+constexpr int AbovePremiumBar = 2;  ///< which lies in the same corner
 
 // In seconds.
 constexpr float RainBegins = 2.5f, Soaks = 7, Dries = 30;
