@@ -17,6 +17,8 @@ void HudParts::Add(Attaching attach) {
     if (std::find(Parts().begin(), Parts().end(), attach) == Parts().end()) Parts().push_back(attach);
 }
 
+void HudParts::Clear() { Parts().clear(); }
+
 static void Furnish() {
     auto* hud = World::Current().Find<HudHost>();
     for (Attaching attach : Parts()) {

@@ -46,6 +46,8 @@ public:
     }
     /// From now on each world that is loaded gets its parts. A start-up hook.
     static void Boot();
+    /// Empties the list; worlds keep the parts that they have.
+    static void Clear();
 
 private:
     template <class T>
