@@ -121,6 +121,8 @@ private:
 Routine Measure(Visit& visit) {
     co_await visit.Enter();
     ZoPerformanceOptions options = ZoPerformanceSettings::Current();
+    options.screenBloom = options.shadows = false;
+    options.mapGroundHd = 0;
     options.maxCharacters = 0;  // all
     ZoPerformanceSettings::Set(options, true);
     Graphics::Watched = true;
