@@ -14,6 +14,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/graphics.h"
+#include "engine/draw/passes/pipeline.h"
 #include "engine/platform/frame_pace.h"
 #include "engine/platform/input.h"
 #include "engine/scene/frame_loop.h"
@@ -224,6 +225,7 @@ void TakePicture(const std::filesystem::path& file) {
 void PlayOn(Client& client, Routine play, const Options& options) {
     // Drawing without a graphics card takes longer than all else, so only the pictures are drawn.
     Graphics::Watched = !options.offscreen;
+    if (options.offscreen) RenderPipeline::MostSamples = 1;  // a play about smooth edges raises it again
     // The reminder of timed items takes all touches; a play that is about it deletes its character's key.
     for (const char* character : {"Selvora", "Marisk", "Tuvarin", "Ildemar", "Yelvara"})
         Settings::SetText(std::string("ZO.TempItems.Skip.") + character, Clock::LocalTime("%Y-%m-%d"));

@@ -1,6 +1,7 @@
 #include "base/log.h"
 #include "control/walking/camera_rig.h"
 #include "core/client_context.h"
+#include "engine/draw/passes/pipeline.h"
 #include "quality/performance_settings.h"
 #include "tests/driver/visit.h"
 #include "ui/hud_parts.h"
@@ -9,7 +10,7 @@
 
 namespace ZoMobile::Driver {
 
-// The town's square as it is, with bloom, with its atmosphere and in the rain.
+// The town's square as it is, with bloom and smooth edges, with its atmosphere and in the rain.
 
 namespace {
 
@@ -35,7 +36,9 @@ Routine Play(Visit& visit) {
     Check(!camera->postProcessing, "the picture is still post-processed");
     co_await Show(visit, "plain");
     Choose([](auto& options) { options.screenBloom = true; });
+    RenderPipeline::MostSamples = 4;
     co_await Show(visit, "bloom");
+    RenderPipeline::MostSamples = 1;
 
     Choose([](auto& options) { options.zoneAtmosphere = true; });
     co_await Await("the atmosphere", [&] {
@@ -43,12 +46,12 @@ Routine Play(Visit& visit) {
                !HudParts::Current<ZoneAtmosphereManager>()->Blending();
     });
     co_await Show(visit, "atmosphere");
-    Choose([](auto& options) { options.zoneAtmosphere = false, options.mapReflections = true; });
+    Choose([](auto& options) { options.zoneAtmosphere = false; });
 
     ZoWeatherPreview::Ensure(*ZoClientContext::Find<HudHost>());
     co_await visit.Do("tap WeatherPreviewButton");
     co_await Await(
-        "puddles", [] { return ZoClientContext::Find<ZoWeatherPreview>()->Wetness() > 0.8f; }, 120);
+        "the rain", [] { return ZoClientContext::Find<ZoWeatherPreview>()->Wetness() > 0.4f; }, 120);
     co_await Show(visit, "rain");
     Check(!log.Has("ZOMOBILE_DRAW") && !log.Has("ZO_WEATHER"), "something could not be drawn");
 }

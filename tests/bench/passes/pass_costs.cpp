@@ -33,6 +33,7 @@ Routine Measure(Visit& visit) {
                           {"4 samples", {.samples = 4, .shadowDistance = 0}, false},
                           {"all", {.samples = 4, .hdr = true}, true}};
     Graphics::Watched = true;
+    RenderPipeline::MostSamples = 4;
     for (const auto& [name, pipeline, post] : cases) {
         camera.InWorld().Part<RenderPipeline>() = pipeline;
         camera.postProcessing = post;

@@ -1,5 +1,6 @@
 #include <cmath>
 
+#include "engine/assets/asset_store.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/passes/pipeline.h"
 #include "session/self/zones.h"
@@ -145,6 +146,18 @@ TEST_F(Atmosphere, AProfileMayTurnTheSunAndDoWithoutFog) {
     Switch(true, false);
     EXPECT_LT(AngleBetween(sun->Owner().Rotation(), own), 0.1f);
     EXPECT_TRUE(IsTheScenes() && !sun->castsShadows);
+}
+
+TEST_F(Atmosphere, TheContentsProfileComesBeforeTheBuiltInOne) {
+    const std::filesystem::path folder = rig.folder.Path() / "ZoAtmosphere";
+    std::filesystem::create_directories(folder);
+    Files::Replace(folder / "Zone_Aurenth.atmosphere.json", R"({"sunIntensity": 2, "tonemap": 1})");
+    Files::Replace(folder / "Zone_Brackwold.atmosphere.json", R"({"sunIntensity": )");
+    AssetStore::Mount(rig.folder.Path());
+    EXPECT_EQ(ZoneVisualProfile::Resolve(2)->sunIntensity, 2);
+    EXPECT_EQ(ZoneVisualProfile::Resolve(2)->tonemap, ZoneTonemap::Neutral);
+    EXPECT_EQ(ZoneVisualProfile::Resolve(1)->name, "Zone_Brackwold (kod)");
+    AssetStore::Reset();
 }
 
 TEST_F(Atmosphere, AGatesPiecesGoRoundTheirKeysAtAnyRate) {

@@ -146,11 +146,11 @@ TEST_F(Weather, EndsAtOnceInTheBackgroundOrWithoutAPlayer) {
 
 TEST_F(Weather, WetGroundMirrorsThePlayerIfTheOptionsAllow) {
     TestScreen screen(504, 240);
-    auto belowThePlayer = [&] {
+    auto belowThePlayer = [&](const char* picture) {
         // Without the drops, which fall by chance.
         World::Current().FindNamed("Rainy Evening Preview")->SetActive(false);
         Drawing::DrawWorlds();
-        screen.Save("wet_ground");
+        screen.Save(picture);
         const Vec3 pixel = camera->ToScreen({0, -0.5f, -0.5f});
         const Color color = screen.At(int(pixel.x), int(pixel.y));
         World::Current().FindNamed("Rainy Evening Preview", Among::All)->SetActive(true);
@@ -158,14 +158,14 @@ TEST_F(Weather, WetGroundMirrorsThePlayerIfTheOptionsAllow) {
     };
     preview->Toggle();
     Pass(7);
-    EXPECT_GT(belowThePlayer(), 0.05f);
+    EXPECT_GT(belowThePlayer("wet_ground"), 0.05f);
     EXPECT_EQ(player->Owner().Layer(), 0);
     EXPECT_EQ(std::get<Ref<Texture>>(*Around().shaderValues.Find(WeatherValue::Reflection))->Size(),
               Vec2(512, 256));
     EXPECT_EQ(ShaderValue<float>(WeatherValue::EnvironmentReady), 1);
     Choose([](auto& options) { options.mapReflections = false; });
     Pass(0.1f);
-    EXPECT_LT(belowThePlayer(), 0);
+    EXPECT_LT(belowThePlayer("wet_ground_without_mirror"), 0);
     EXPECT_FALSE(log.Has("ZOMOBILE_DRAW"));
 }
 

@@ -4,9 +4,9 @@
 
 #include "base/numbers.h"
 #include "engine/draw/gpu/gpu.h"
+#include "engine/draw/gpu/scene_painter.h"
 #include "engine/draw/passes/pipeline.h"
 #include "engine/draw/passes/post_process.h"
-#include "engine/draw/gpu/scene_painter.h"
 #include "engine/platform/device.h"
 #include "engine/scene/world.h"
 
@@ -96,15 +96,16 @@ void PaintFrame(const Camera& camera, const DrawList& list) {
     const Rect onto = PixelsOf(camera.viewport, Device::Current().screenSize);
     const SunShadows shadows = SunShadows::Paint(camera, list.Sun(), pipeline.shadowDistance);
     const float scale = Clamp(pipeline.renderScale, RenderPipeline::LeastScale, RenderPipeline::MostScale);
+    const int samples = std::min(pipeline.samples, RenderPipeline::MostSamples);
     const bool post = camera.postProcessing && RenderPipeline::PostProcessing;
-    if (camera.clear == ClearTo::Nothing || (scale == 1 && pipeline.samples <= 1 && !post)) {
+    if (camera.clear == ClearTo::Nothing || (scale == 1 && samples <= 1 && !post)) {
         Gpu::Target(nullptr);
         return PaintScene(camera, list, onto, shadows);
     }
 
     static Aside aside;
     const Vec2 size = glm::max(glm::round(Vec2(onto.width, onto.height) * scale), Vec2(1));
-    aside.Begin(size, post && camera.hdr && pipeline.hdr, pipeline.samples);
+    aside.Begin(size, post && camera.hdr && pipeline.hdr, samples);
     PaintScene(camera, list, {0, 0, size.x, size.y}, shadows);
     const Ref<RenderTexture>& picture = aside.Finish();
     if (post)

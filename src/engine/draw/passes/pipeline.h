@@ -18,6 +18,8 @@ struct RenderPipeline {
     static RenderPipeline& Current();
     /// Whether volumes can be shown. False for a device whose driver refused their shaders.
     static inline bool PostProcessing = true;
+    /// No pipeline gets more. Drawn in software, four take three times as long as one.
+    static inline int MostSamples = 16;
     /// Whether reflection probes film at all.
     static inline bool RealtimeProbes = true;
 };

@@ -83,6 +83,23 @@ vec4 Surface() {
             .behindAll = true};
 }
 
+/// Lets a shader call Wetted() before its fog: in rain that darkens a colour and, where `ground` is 1, lays
+/// puddles on it that mirror the player and the surroundings.
+Shader WeatherAware(Shader shader) {
+    using namespace WeatherValue;
+    shader.properties.insert(shader.properties.end(), {{Amount, 0.0f},
+                                                       {Wetness, 0.0f},
+                                                       {Origin, Vec4(0)},
+                                                       {ReflectionPlane, Vec4(0)},
+                                                       {Reflection, Ref<Texture>()},
+                                                       {ReflectionVP, std::vector<Vec4>(4, Vec4(0))},
+                                                       {Environment, Ref<Texture>()},
+                                                       {EnvironmentHDR, Vec4(1)},
+                                                       {EnvironmentReady, 0.0f}});
+    shader.code = std::string(Patches) + ReflectionProbe::Code + Wetted + shader.code;
+    return shader;
+}
+
 // Takes the place of "Unlit", with its values. No light reaches such a surface, so the evening is painted on.
 Shader WeatherSurface() {
     Shader shader = *Shader::Named("Unlit");
@@ -103,21 +120,6 @@ vec4 Surface() {
 }
 
 }  // namespace
-
-Shader WeatherAware(Shader shader) {
-    using namespace WeatherValue;
-    shader.properties.insert(shader.properties.end(), {{Amount, 0.0f},
-                                                       {Wetness, 0.0f},
-                                                       {Origin, Vec4(0)},
-                                                       {ReflectionPlane, Vec4(0)},
-                                                       {Reflection, Ref<Texture>()},
-                                                       {ReflectionVP, std::vector<Vec4>(4, Vec4(0))},
-                                                       {Environment, Ref<Texture>()},
-                                                       {EnvironmentHDR, Vec4(1)},
-                                                       {EnvironmentReady, 0.0f}});
-    shader.code = std::string(Patches) + ReflectionProbe::Code + Wetted + shader.code;
-    return shader;
-}
 
 void RegisterWeatherLooks() {
     for (const Shader& shader : {Rain(), OvercastSky(), WeatherSurface()})
