@@ -114,6 +114,9 @@ private:
             if (const ZoItemSlot& item = hero.items[place]; item.Id != before[place].Id)
                 world_.TellPayload(hero, WizUserlookChange,
                                    ZoByteBuffer::Of(hero.id, place, item.Id, item.Duration), &hero);
+        // Others learn of these only with the whole character.
+        for (std::size_t place : {WingSlot, LeftPathosSlot, RightPathosSlot, FairySlot, TattooSlot})
+            if (hero.items[place].Id != before[place].Id) return world_.Appear(hero);
     }
 
     static void Shift(Hero& hero, u8 direction, int from, int to) {

@@ -47,13 +47,17 @@ Bytes StarOn(u8 red, u8 green, u8 blue) {
 
 Clans::Clans(GameWorld& world) : Feature(world) {
     On(WizTarrowsProcess, &Clans::Hear);
-    auto add = [&](const char* name, u8 grade, Bytes mark) -> Clan& {
+    auto add = [&](const char* name, u8 grade, u8 ranking, i16 cape, Bytes mark) -> Clan& {
         const u16 id = nextId_++;
-        return clans_[id] = {
-                   .look = {.ClanId = id, .ClanName = name, .ClanGrade = grade, .ClanMarkVersion = 1},
-                   .mark = std::move(mark)};
+        return clans_[id] = {.look = {.ClanId = id,
+                                      .ClanName = name,
+                                      .ClanGrade = grade,
+                                      .ClanRanking = ranking,
+                                      .ClanMarkVersion = 1,
+                                      .CapeId = cape},
+                             .mark = std::move(mark)};
     };
-    Clan& own = add("Demir Kanat", 3, StarOn(140, 30, 36));
+    Clan& own = add("Demir Kanat", 3, 0, 102, StarOn(140, 30, 36));
     own.notice = "Cuma akşamı köprüde buluşuyoruz.";
     own.members = {{"Selvora", ClanDuty::Chief, 35, 101, false, "", 0},
                    {"Korhen", ClanDuty::ViceChief, 33, 101, false, "Hep buradayım", 0},
@@ -65,7 +69,8 @@ Clans::Clans(GameWorld& world) : Feature(world) {
     own.donations = {{"Korhen", 12'000}, {"Ondrec", 4'500}, {"Yorvan", 800}};
     own.fund = 17'300;
     own.pointMethod = 1;
-    add("Mavi Fener", 2, StarOn(30, 64, 150)).members = {{"Avelune", ClanDuty::Chief, 52, 203, false, "", 0}};
+    add("Mavi Fener", 2, 1, 500, StarOn(30, 64, 150)).members = {
+        {"Avelune", ClanDuty::Chief, 52, 203, false, "", 0}};
     for (const auto& [id, clan] : clans_) Show(clan);
 }
 

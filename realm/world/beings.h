@@ -90,6 +90,13 @@ struct Hero : Being {
 };
 
 constexpr std::size_t BagStart = 14, BagSize = 28, CostumeStart = 42, MagicBagStart = 51;
+enum AdornmentSlot : std::size_t {
+    WingSlot = 42,
+    LeftPathosSlot = 44,
+    RightPathosSlot,
+    FairySlot = 47,
+    TattooSlot
+};
 
 struct Account {
     std::string name, password, wirePassword;

@@ -24,6 +24,13 @@ void Equip(Hero& hero) {
     if (hero.characterClass % 100 == priest) *pack++ = NewItem(SoulStone, 10);
 }
 
+constexpr std::uint32_t DawnWings = 810178000, EmberWings = 810179000, Fairy = 810180000, Tattoo = 810181000,
+                        AttackPathos = 502573000, DefensePathos = 514573000;
+
+void Adorn(Hero& hero, std::initializer_list<std::pair<AdornmentSlot, std::uint32_t>> things) {
+    for (const auto& [slot, item] : things) hero.items[slot] = NewItem(item);
+}
+
 constexpr std::uint8_t Monster = 0;  // type
 constexpr Vec3 Town = TownSquare;
 /// Monsters roam them; they lie on both sides of the road before the south gate.
@@ -84,6 +91,10 @@ std::vector<Account> FirstAccounts() {
     second.slots[2] = MakeHero("Ildemar", 12, 204, 12, Town + Vec3(-5, 0, 2));
     Account third{.name = "deneme3", .password = "sahil99", .wirePassword = {}, .nation = 1, .slots = {}};
     third.slots[0] = MakeHero("Yelvara", 4, 104, 31, Town + Vec3(3, 0, 4));
+    Adorn(*first.slots[1],
+          {{WingSlot, EmberWings}, {LeftPathosSlot, AttackPathos}, {RightPathosSlot, AttackPathos}});
+    Adorn(*third.slots[0], {{WingSlot, DawnWings}, {FairySlot, Fairy}, {TattooSlot, Tattoo}});
+    second.slots[0]->clan.CapeId = 98;  // a king's
     return {first, second, third};
 }
 
@@ -91,6 +102,9 @@ std::vector<Hero> FirstNeighbours() {
     std::vector<Hero> heroes{MakeHero("Korhen", 1, 101, 33, Town + Vec3(8, 0, 5)),
                              MakeHero("Bestrin", 2, 102, 47, Town + Vec3(-9, 0, 7)),
                              MakeHero("Avelune", 13, 203, 52, Town + Vec3(12, 0, -8))};
+    Adorn(heroes[0], {{LeftPathosSlot, DefensePathos}, {RightPathosSlot, AttackPathos}});
+    Adorn(heroes[1], {{WingSlot, EmberWings}});
+    Adorn(heroes[2], {{WingSlot, DawnWings}, {FairySlot, Fairy}, {TattooSlot, Tattoo}});
     for (Hero& hero : heroes) hero.walksAround = 12;
     return heroes;
 }

@@ -72,6 +72,11 @@ ZoByteBuffer PlayerRecord(const Hero& hero) {
     player.Abnormal = 1;
     AppearanceItems& worn = player.EquippedItemIds.emplace();
     for (std::size_t i = 0; i < worn.size(); ++i) worn[i] = hero.items[AppearanceSlots[i]].Id;
+    player.WingItemId = hero.items[WingSlot].Id;
+    player.LeftPathosItemId = hero.items[LeftPathosSlot].Id;
+    player.RightPathosItemId = hero.items[RightPathosSlot].Id;
+    player.FairyItemId = hero.items[FairySlot].Id;
+    player.TattooItemId = hero.items[TattooSlot].Id;
     return PlayerRecord(player);
 }
 

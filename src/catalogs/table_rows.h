@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <functional>
 #include <limits>
@@ -42,6 +43,18 @@ private:
     std::string line_;
     std::vector<std::string> fields_;
 };
+
+/// So many decimal numbers from that field on; nothing when one of them is missing or none.
+template <std::size_t Count>
+std::optional<std::array<float, Count>> TryFloats(const TableRow& row, std::size_t first) {
+    std::array<float, Count> numbers;
+    for (std::size_t i = 0; i < Count; ++i) {
+        const auto number = first + i < row.Size() ? ParseNumber(row.Text(first + i)) : std::nullopt;
+        if (!number) return std::nullopt;
+        numbers[i] = static_cast<float>(*number);
+    }
+    return numbers;
+}
 
 /// The rows of a text asset, without empty lines and those that begin with "#"; nothing when it is missing.
 std::optional<std::vector<TableRow>> ReadTable(std::string_view path, char separator = ',');

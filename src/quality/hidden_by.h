@@ -15,4 +15,7 @@ constexpr HiddenBy HiddenByArmor{1u << 7};    ///< a bare part of a figure that 
 constexpr HiddenBy HiddenByWaterChoice{1u << 20};  ///< the player does without water
 constexpr HiddenBy HiddenAsGate{1u << 15};         ///< a gate's NPC, while it is open or the map shows it
 
+// Wings.
+constexpr HiddenBy HiddenAtCamera{1u << 20};  ///< somebody else's, which the camera touches
+
 }  // namespace ZoMobile

@@ -247,6 +247,28 @@ void Fang(IconBrush& brush, const Color& bone, const Color& root) {
     brush.Solid(Taper({7.4f, 21}, {13.6f, 28}, 4, 4), root, 2);
 }
 
+void Wing(IconBrush& brush, const Color& feathers, const Color& tips) {
+    constexpr Vec2 Wrist{11, 24};
+    for (Vec2 tip : {Vec2(8, 4), Vec2(16, 5), Vec2(23, 10), Vec2(28, 17), Vec2(29, 26)}) {
+        brush.Solid(Taper(Wrist, tip, 6, 2.4f), tips, 1);
+        brush.Flat(Taper(Wrist, glm::mix(Wrist, tip, 0.7f), 5.6f, 3), feathers);
+    }
+    brush.Solid(Curve({{4, 12}, {6, 21}, Wrist, {17, 27}}, 4, 3), feathers, 2);
+}
+
+void Fairy(IconBrush& brush, const Color& dress, const Color& wings) {
+    for (float side : {-1.0f, 1.0f})
+        brush.Solid(
+            Both(Taper({16, 17}, {16 + 9 * side, 23}, 2, 9), Taper({16, 16}, {16 + 7 * side, 10}, 2, 6)),
+            wings, 2);
+    brush.Solid(Taper({16, 19}, {16, 8}, 3, 6), dress, 2);
+    brush.Solid(Disc({16, 23}, 3), Rgb(0xFFE0C4), 2);
+}
+
+void SunSign(IconBrush& brush, const Color& light, const Color&) {
+    brush.Solid(Without(Star({16, 16}, 12, 14, 9.5f), Disc({16, 16}, 6.5f)), light, 1.5f);
+}
+
 void Glass(IconBrush& brush, const Shape& body, const Color& liquid, float level) {
     brush.Solid(body, Rgb(0xB7C9D6), 1.6f);
     Shape inside = [=](Vec2 p) { return std::max(body(p) + 1.3f, p.y - level); };
@@ -356,6 +378,9 @@ Painting PaintItemIcon(const std::string& name, const std::vector<std::string>& 
                                                          {"key", Key},
                                                          {"pouch", Pouch},
                                                          {"chest", Chest},
+                                                         {"wing", Wing},
+                                                         {"fairy", Fairy},
+                                                         {"sign", SunSign},
                                                          {"fang", Fang}};
     auto found = brushes.find(name);
     if (found == brushes.end() || colors.empty()) throw DataError("no icon " + name);

@@ -15,6 +15,12 @@ struct CapeSource {
     static constexpr Cloth Cloths[] = {{"Ak", 0xD9D4C7},     {"Al", 0x9C2227},  {"Gök", 0x274F96},
                                        {"Çimen", 0x2F7440},  {"Mor", 0x63308C}, {"Kara", 0x262A33},
                                        {"Turuncu", 0xC4671E}};
+    /// Those of kings, which nobody can buy.
+    struct RoyalCloth {
+        int id;
+        std::uint32_t color;
+    };
+    static constexpr RoyalCloth RoyalCloths[] = {{97, 0x7E1730}, {98, 0x1C3A8C}};
     static constexpr const char* Patterns[] = {"Düz",   "Çizgili", "Çapraz", "Hilalli",
                                                "Kanat", "Baklava", "Halka"};
 

@@ -36,9 +36,13 @@ public:
     void ShiftHip(float up);
 
     bool IsReady() const { return ready_; }
+    /// That of an actor, if it has one that is ready.
+    static ZoCleanCharacterRig* ReadyOn(const SceneObject& actor);
     std::uint8_t Race() const { return race_; }
     std::uint16_t ClassId() const { return classId_; }
     float SourceHeightMeters() const { return height_; }
+    /// What figures wear is made for one of 1.8 m.
+    float SizeShare() const { return height_ / 1.8f; }
     SceneObject* ModelRoot() const { return model_.Get(); }
     int AnimatedSkeletonCount() const override { return int(skeletons_.size()); }
 

@@ -34,6 +34,11 @@ Offset OffsetOf(const Mat4& matrix, const Quat& rotation) {
 
 }  // namespace
 
+ZoCleanCharacterRig* ZoCleanCharacterRig::ReadyOn(const SceneObject& actor) {
+    auto* rig = actor.Get<ZoCleanCharacterRig>();
+    return rig && rig->ready_ ? rig : nullptr;
+}
+
 SceneObject* ZoCleanCharacterRig::TryResolveJoint(int joint) const {
     if (!ready_ || joint < 0 || std::size_t(joint) >= skeletons_[0]->bones.size()) return nullptr;
     return skeletons_[0]->bones[std::size_t(joint)].Get();

@@ -5,6 +5,11 @@
 
 namespace ZoMobile {
 
+/// On what hangs on a figure and is no measure for it, such as wings.
+struct NoPartOfBody {
+    virtual ~NoPartOfBody() = default;
+};
+
 /// Whether a skin is part of how its figure looks, even if nobody sees the figure right now.
 inline bool IsShownSkin(const SkinnedRenderer* skin) {
     return skin && skin->Enabled() && !skin->Hidden(HiddenAsUnposed) && !skin->Hidden(HiddenByArmor) &&

@@ -2,8 +2,12 @@
 
 #include "base/log.h"
 #include "character/rig/character_rig.h"
-#include "character/worn/adornments.h"
+#include "character/worn/clan/armband_appearance.h"
+#include "character/worn/clan/cape_appearance.h"
+#include "character/worn/pathos_appearance.h"
 #include "character/worn/weapon_mount.h"
+#include "character/worn/wings/cosmetic_appearance.h"
+#include "character/worn/wings/wing_appearance.h"
 
 namespace ZoMobile {
 

@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/settings.h"
 #include "character/rig/character_rig.h"
+#include "character/worn/wings/wing_appearance.h"
 #include "control/walking/player_controller.h"
 #include "control/walking/virtual_joystick.h"
 #include "core/client_context.h"
@@ -22,7 +23,6 @@ namespace ZoMobile {
 namespace {
 
 constexpr const char* StandSetting = "ZO.Training.MoveNow";
-constexpr int RiseIntoAir = 145, HoverInAir = 146, LeaveAir = 147;  // motions
 
 PlayerSitController* OfPlayer() {
     LocalPlayer* player = LocalPlayer::Find();
@@ -96,15 +96,8 @@ void PlayerSitController::Sit() {
     ZoTaskbar::Notify(hovering_ ? "Suzuluyor" : "Oturuluyor");
 }
 
-bool PlayerSitController::CanHover() const {
-    const auto* rest = Owner().Get<HoverRest>();
-    const auto* rig = Rig();
-    return rest && rest->SupportsHoverRest() && rig && rig->HasActionId(RiseIntoAir) &&
-           rig->HasActionId(HoverInAir) && rig->HasActionId(LeaveAir);
-}
-
 void PlayerSitController::PlayRestPose() {
-    hovering_ = CanHover();
+    hovering_ = ZoWingAppearance::CanHover(Owner());
     auto* rig = Rig();
     if (!rig) return;
     if (hovering_) {
@@ -153,7 +146,7 @@ void PlayerSitController::OnFrame() {
     if (!ZoClientContext::HasManualInput()) return;
     if (Input::KeyPressed(Key::C) && !CanvasInput::Typing()) SwitchPose();
     if (!sitting_) return;
-    if (Rig() && CanHover() != hovering_) PlayRestPose();
+    if (Rig() && ZoWingAppearance::CanHover(Owner()) != hovering_) PlayRestPose();
     if (!merchant_ && Clock::Time() - since_ >= settling && StandOnMove() && WantsToWalk()) Stand(true);
 }
 

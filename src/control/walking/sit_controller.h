@@ -7,12 +7,6 @@ namespace ZoMobile {
 
 class ZoCleanCharacterRig;
 
-/// Asked of an actor: what lets it rest in the air, such as wings.
-struct HoverRest {
-    virtual ~HoverRest() = default;
-    virtual bool SupportsHoverRest() const = 0;
-};
-
 /// Lets the own character sit down to rest, and get up again when the user wants to go on. It stands on that
 /// character.
 class PlayerSitController final : public Component, public Sitter {
@@ -40,7 +34,6 @@ private:
     void Sit();
     void Stand(bool withMotion);
     void PlayRestPose();
-    bool CanHover() const;
     bool WantsToWalk() const;
     ZoCleanCharacterRig* Rig() const;
 

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "character/worn/item_looks.h"
 #include "effects/bundles/fx_bundle.h"
 #include "effects/fx_drawing.h"
 
@@ -14,7 +15,7 @@ class BoardRenderer;
 }
 
 /// Plays effect bundles below its object: for loot boxes, cosmetics, plugs of NPCs and effects of maps.
-class ZoQ5FxPlayer final : public Component {
+class ZoQ5FxPlayer final : public BundlePlayer {
 public:
     using Part = ZoQ5FxBundle::Part;
 
@@ -24,12 +25,10 @@ public:
                                 const std::vector<std::string>& bundles, bool partOffsets = false,
                                 bool mirrorZ = true);
     void Build(std::shared_ptr<const ZoQ5FxBundle> bundle);
-    void Restart();
-    /// From the first call on, the owner drives it: each frame, turned and sized as the actor is.
-    void TickCosmetic(const SceneObject& actor);
+    void Restart() override;
+    void TickCosmetic(const SceneObject& actor) override;
     void TickParts();
-    /// Smoke that a hand leaves behind: "blue", or another colour's name.
-    void AddPathosSmokeTrail(const std::string& color);
+    void AddPathosSmokeTrail(const std::string& color) override;
 
     static Ref<Material> SharedMaterial(const Ref<Texture>& texture, Blend source, Blend target);
     static Ref<Texture> LoadTexture(const std::string& key);

@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "character/worn/item_looks.h"
+#include "effects/bundles/fx_player.h"
 #include "effects/skills/skill_fx.h"
 #include "effects/weapons/item_fx_source.h"
 #include "effects/weapons/rebirth_glow.h"
@@ -39,11 +40,29 @@ void DressArmor(SceneObject& piece, std::uint32_t item) {
         ZoRebirthGlow::Apply(*skin, item, ZoRebirthGlow::Armor);
 }
 
+BundlePlayer& PlayBundles(SceneObject& parent, std::string name, const std::vector<std::string>& bundles) {
+    return ZoQ5FxPlayer::Create(parent, std::move(name), bundles);
+}
+
+std::optional<float> BundleLength(const std::string& name) {
+    const auto bundle = ZoQ5FxBundle::Load(name);
+    if (!bundle) return std::nullopt;
+    float length = 0;
+    for (const auto& part : bundle->Parts) {
+        if (part.Life <= 0) return 0;
+        length = std::max(length, part.StartTime + part.FadeIn + part.Life + part.FadeOut);
+    }
+    return length;
+}
+
 }  // namespace
 
 void WornEffects::Wire() {
     ItemLooks::OnWeapon = DressWeapon;
     ItemLooks::OnArmor = DressArmor;
+    ItemLooks::PlayBundles = PlayBundles;
+    ItemLooks::BundleLength = BundleLength;
+    ItemLooks::EffectMaterial = ZoQ5FxPlayer::SharedMaterial;
 }
 
 void WornEffects::PlayHit(SceneObject& attacker, SceneObject& target, float height) {

@@ -30,6 +30,20 @@ std::size_t StepOf(float share, std::size_t count) {
     return share > 0 ? std::min(std::size_t(std::min(share, 1.0f) * float(count)), count - 1) : 0;
 }
 
+float FactorAt(const std::vector<Vec2>& keys, float share) {
+    if (keys.empty()) return 1;
+    const auto to = std::ranges::upper_bound(keys, share, {}, [](Vec2 key) { return key.x; });
+    if (to == keys.begin()) return to->y;
+    if (to == keys.end()) return keys.back().y;
+    return glm::mix(to[-1].y, to->y, glm::smoothstep(to[-1].x, to->x, share));
+}
+
+/// Smooth, from -1 to 1 along each axis.
+Vec3 Eddy(Vec3 at, float time) {
+    return glm::sin(Vec3(at.y + 0.7f * at.z + time, at.z + 0.7f * at.x - time, at.x + 0.9f * at.y - time) *
+                    3.1f);
+}
+
 }  // namespace
 
 void ParticleSystem::Play() {
@@ -77,6 +91,7 @@ void ParticleSystem::EmitAt(Vec3 place) {
     if (std::ssize(particles_) >= settings.most) return;
     particles_.push_back(Born(place, Owner().Rotation()));
     particles_.back().position = place;
+    if (onBorn) onBorn(particles_.back());
 }
 
 void ParticleSystem::Emit(float seconds) {
@@ -123,6 +138,9 @@ void ParticleSystem::OnAfterAnimation() {
         particle.age += step;
         particle.velocity += pull * step;
         particle.position += particle.velocity * step;
+        if (const auto& noise = settings.noise; noise.strength > 0)
+            particle.position +=
+                Eddy(particle.position * noise.frequency, time_ * noise.scroll) * (noise.strength * step);
         return !(particle.age < particle.life);
     });
     Emit(emitted);
@@ -156,14 +174,18 @@ void ParticleSystem::Collect(DrawList& list) const {
     if (particles_.empty() || Materials().empty() || !Materials()[0]) return;
     Batches::Batch& batch = list.BatchFor(Materials()[0], picture);
     const bool lies = settings.facing == ParticleSettings::Facing::Upwards;
-    const Vec3 right = lies ? Vec3(1, 0, 0) : list.Right(), up = lies ? Vec3(0, 0, 1) : list.Up();
+    Vec3 right = lies ? Vec3(1, 0, 0) : list.Right(), up = lies ? Vec3(0, 0, 1) : list.Up();
+    if (settings.facing == ParticleSettings::Facing::Upright) {
+        right = Normalized(right * Vec3(1, 0, 1));
+        up = {0, 1, 0};
+    }
     const Vec2 halfScale = glm::abs(Vec2(scale_)) * 0.5f;
     const auto frames = std::size_t(std::max(settings.frames, 1));
     Rect uv{0, 0, 1 / float(frames), 1};
     for (const Particle& particle : particles_) {
         const float share = particle.age / particle.life;
-        const Vec2 half =
-            halfScale * particle.size * glm::mix(settings.sizeAtBirth, settings.sizeAtEnd, share);
+        const Vec2 half = halfScale * particle.size * FactorAt(settings.sizes, share) *
+                          glm::mix(settings.sizeAtBirth, settings.sizeAtEnd, share);
         if (frames > 1) {
             const float rounds = settings.framesPerSecond > 0
                                      ? particle.age * settings.framesPerSecond / float(frames)

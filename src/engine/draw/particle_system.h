@@ -54,12 +54,20 @@ struct ParticleSettings {
     enum class Facing {
         Camera,
         Stretched,  ///< along its way: so many sizes long, and the way of so many seconds more
-        Upwards
+        Upwards,
+        Upright  ///< turned to the camera around the vertical only
     };
     Facing facing = Facing::Camera;
     float lengthScale = 1, velocityScale = 0;
     Vec3 drift{0};  ///< moves all, in the world's axes
     Vec2 sizeAtBirth{1};
+    std::vector<Vec2> sizes;  ///< a share of the life, and a further factor then; soft between them
+
+    /// Eddies that carry them along: metres a second, eddies a metre, and how fast those change.
+    struct Noise {
+        float strength = 0, frequency = 1, scroll = 0;
+    };
+    Noise noise;
 
     /// The picture is a row of so many frames. They go round `cycles` times in a life, or at a rate if there
     /// is one.

@@ -22,7 +22,7 @@ struct ClanLook {
     std::uint8_t ClanFame = 0;  ///< the character's position in the clan
     std::uint8_t ClanRanking = 0, ClanFlag = 0;
     std::uint16_t ClanMarkVersion = 0;
-    std::int16_t CapeId = 0;
+    std::int16_t CapeId = -1;  ///< negative for none
     std::uint8_t CapeRed = 0, CapeGreen = 0, CapeBlue = 0, CapeFlag = 0;
 };
 

@@ -1,9 +1,7 @@
 #include "windows/items/bag/inventory_window.h"
 
-#include "actors/local_player.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "character/worn/adornments.h"
 #include "engine/platform/input.h"
 #include "session/items/items.h"
 #include "session/items/maintenance.h"
@@ -85,8 +83,7 @@ void ZoInventoryWindow::OnFrame() {
 }
 
 void ZoInventoryWindow::Bind(TarrowOnlineSession& session) {
-    Listen(session.Items().Inventory().Changed,
-           [this](bool equipment) { HandleInventoryChanged(equipment); });
+    Listen(session.Items().Inventory().Changed, [this](bool) { HandleInventoryChanged(); });
     Listen(session.Items().OnItemRemoveResult, [this](bool removed) {
         if (removed) selected_ = nullptr;
         ShowInfo(removed ? "Eşya silindi." : "Sunucu eşyayı silmeyi reddetti.");
@@ -121,18 +118,12 @@ void ZoInventoryWindow::OnClosed() {
     CancelTrash();
 }
 
-void ZoInventoryWindow::HandleInventoryChanged(bool equipment) {
-    enum CostumeSlot { Wing = 42, LeftPathos = 44, RightPathos = 45, Fairy = 47, Tattoo = 48 };
+void ZoInventoryWindow::HandleInventoryChanged() {
     ZoInventory& inventory = *Inventory();
     tooltip_.Hide();
     if (removal_.index >= 0 && inventory.Slot(removal_.index).Id != removal_.itemId) CancelTrash();
     Refresh();
-    // Armour and weapons are put on by PlayerAppearance, which listens itself.
-    LocalPlayer* player = equipment ? LocalPlayer::Find() : nullptr;
-    if (!player) return;
-    ZoPathosAppearance::Apply(player->Owner(), inventory.Slot(LeftPathos).Id, inventory.Slot(RightPathos).Id);
-    ZoWingAppearance::Apply(player->Owner(), inventory.Slot(Wing).Id);
-    ZoCosmeticAppearance::Apply(player->Owner(), inventory.Slot(Fairy).Id, inventory.Slot(Tattoo).Id);
+    // What is worn is put on by PlayerAppearance, which listens itself.
 }
 
 // ---- Showing

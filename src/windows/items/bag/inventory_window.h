@@ -60,7 +60,7 @@ private:
     void Unbind() override;
     void OnOpened() override;
     void OnClosed() override;
-    void HandleInventoryChanged(bool equipment);
+    void HandleInventoryChanged();
     void Refresh();
     void UpdateToggles();
     void SetCosOpen(bool open);

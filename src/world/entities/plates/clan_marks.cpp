@@ -4,7 +4,7 @@
 #include <set>
 
 #include "base/numbers.h"
-#include "character/worn/adornments.h"
+#include "character/worn/clan/cape_appearance.h"
 #include "content/content_resources.h"
 #include "session/nearby/player_records.h"
 #include "session/party/clan.h"

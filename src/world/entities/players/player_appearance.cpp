@@ -9,6 +9,7 @@
 #include "character/character_prefabs.h"
 #include "character/rig/character_rig.h"
 #include "character/worn/figure_look.h"
+#include "character/worn/pathos_appearance.h"
 #include "core/client_context.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/physics/character_controller.h"
@@ -26,7 +27,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr int CostumeHelmet = 43, CostumeTop = 46;
+enum CostumeSlot { Wing = 42, CostumeHelmet, LeftPathos, RightPathos, CostumeTop, Fairy, Tattoo };
 constexpr std::string_view PlaceholderSword = "Weapon_Sword_1_0001";
 
 /// Where a character stands before the server has said so.
@@ -127,6 +128,7 @@ bool PlayerAppearance::RefreshModel() {
     if (!race_) RemoveSceneLook(Owner(), *model_);
     race_ = client.Race;
     class_ = client.ClassId;
+    if (auto* pathos = Owner().Get<ZoPathosAppearance>()) pathos->Refresh();
     return true;
 }
 
@@ -146,6 +148,11 @@ void PlayerAppearance::RefreshEquipment() {
         client.EquippedItemIds.emplace(worn.begin(), worn.end());
         look.costume.helmet = inventory.Slot(CostumeHelmet).Id;
         look.costume.top = inventory.Slot(CostumeTop).Id;
+        look.leftPathos = inventory.Slot(LeftPathos).Id;
+        look.rightPathos = inventory.Slot(RightPathos).Id;
+        look.wing = inventory.Slot(Wing).Id;
+        look.fairy = inventory.Slot(Fairy).Id;
+        look.tattoo = inventory.Slot(Tattoo).Id;
     }
     if (const auto& worn = client.EquippedItemIds)
         std::copy_n(worn->begin(), std::min(worn->size(), look.equipment.size()), look.equipment.begin());

@@ -1,11 +1,9 @@
 #include "world/entities/players/remote_rest_pose.h"
 
 #include "character/rig/character_rig.h"
-#include "character/worn/adornments.h"
+#include "character/worn/wings/wing_appearance.h"
 
 namespace ZoMobile {
-
-static constexpr int HoverDown = 145, HoverIdle = 146, HoverUp = 147;
 
 void ZoRemoteRestPose::SetRestState(bool sitting) {
     if (std::exchange(sitting_, sitting) == sitting) return;
@@ -13,12 +11,9 @@ void ZoRemoteRestPose::SetRestState(bool sitting) {
     OnFrame();
 }
 
-ZoRemoteRestPose::Pose ZoRemoteRestPose::Wanted(const ZoCleanCharacterRig& rig) const {
+ZoRemoteRestPose::Pose ZoRemoteRestPose::Wanted() const {
     if (!sitting_) return Pose::Standing;
-    const auto* wings = Owner().Get<ZoWingAppearance>();
-    const bool hovers = wings && wings->SupportsHoverRest && rig.HasActionId(HoverDown) &&
-                        rig.HasActionId(HoverIdle) && rig.HasActionId(HoverUp);
-    return hovers ? Pose::Hovering : Pose::Seated;
+    return ZoWingAppearance::CanHover(Owner()) ? Pose::Hovering : Pose::Seated;
 }
 
 void ZoRemoteRestPose::OnFrame() {
@@ -26,21 +21,21 @@ void ZoRemoteRestPose::OnFrame() {
     if (!sitting_) SetEnabled(false);
     auto* rig = Owner().Get<ZoCleanCharacterRig>();
     if (!rig || !rig->IsReady()) return;
-    const Pose before = std::exchange(shown_, Wanted(*rig));
+    const Pose before = std::exchange(shown_, Wanted());
     if (shown_ == before) return;
     if (sitting_) rig->SetMovement(0, false);
     switch (shown_) {
         case Pose::Standing:
             rig->SetIdleAction("breath");
-            before == Pose::Hovering ? rig->TryPlayActionId(HoverUp) : rig->TryPlayAction("StandUp");
+            before == Pose::Hovering ? rig->TryPlayActionId(LeaveAir) : rig->TryPlayAction("StandUp");
             break;
         case Pose::Seated:
             rig->SetIdleAction("SitDown_Breath");
             rig->TryPlayAction("SitDown");
             break;
         case Pose::Hovering:
-            rig->SetIdleActionId(HoverIdle);
-            rig->TryPlayActionId(HoverDown);
+            rig->SetIdleActionId(HoverInAir);
+            rig->TryPlayActionId(RiseIntoAir);
             break;
     }
 }

@@ -13,7 +13,7 @@ public:
 
 private:
     enum class Pose { Standing, Seated, Hovering };
-    Pose Wanted(const ZoCleanCharacterRig& rig) const;
+    Pose Wanted() const;
 
     bool sitting_ = false;
     Pose shown_ = Pose::Standing;
