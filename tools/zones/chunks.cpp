@@ -72,7 +72,7 @@ public:
 
 private:
     void Scatter() {
-        constexpr float Step = 11;
+        constexpr float Step = 13;
         for (float x = Step; x < plan_.size - Step; x += Step)
             for (float z = Step; z < plan_.size - Step; z += Step) {
                 auto lot = [&](int number) { return LotOf({x, z}, number); };

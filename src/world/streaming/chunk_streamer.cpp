@@ -8,6 +8,7 @@
 #include "content/content_resources.h"
 #include "core/client_context.h"
 #include "engine/platform/device.h"
+#include "engine/scene/preload.h"
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
 #include "session/self/zones.h"
@@ -24,6 +25,14 @@ std::string PathOf(int cell) {
 }
 
 Vec2 OnGround(Vec3 place) { return {place.x, place.z}; }
+
+/// A template loads what it names at once, on the main thread; after this it finds it all there.
+Routine ReadAhead(std::string path, Preload& parts) {
+    const auto file = ZoContentResources::LoadAsync<SceneFile>(path);
+    while (!file.Done()) co_await NextFrame();
+    if (const auto read = file.Result()) parts.Add(read->objects);
+    for (parts.Advance(); !parts.Done(); parts.Advance()) co_await NextFrame();
+}
 
 }  // namespace
 
@@ -115,6 +124,8 @@ Routine GrestanChunkStreamer::LoadQueuedChunks() {
 }
 
 Routine GrestanChunkStreamer::LoadChunk(int cell) {
+    Preload parts;
+    co_await ReadAhead(PathOf(cell), parts);
     const auto load = ZoContentResources::LoadAsync<ObjectTemplate>(PathOf(cell));
     while (!load.Done()) co_await NextFrame();
     const Ref<ObjectTemplate> pattern = load.Result();
