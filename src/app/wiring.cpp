@@ -15,6 +15,7 @@
 #include "session/self/self.h"
 #include "session/session.h"
 #include "settings/help_window.h"
+#include "settings/performance_window.h"
 #include "settings/visual_size_window.h"
 #include "ui/hud_actions.h"
 #include "ui/hud_parts.h"
@@ -57,6 +58,7 @@ void WireFloors() {
     HudActions::Set(HudAction::PartyPanel, ZoPartyWindow::TogglePanel);
     HudActions::Set(HudAction::Quit, Client::Quit);
     HudActions::Set(HudAction::Settings, ZoVisualSizeWindow::Toggle);
+    HudActions::Set(HudAction::Performance, ZoPerformanceWindow::Open);
     ZoSeedHelperWindow::ToggleJournal = ZoQuestViewerWindow::ToggleJournal;
     HudActions::Set(HudAction::Hotbar, ZoHotbar::ToggleShown);
     HudActions::Set(HudAction::TargetDrops, [](const HudSubject& monster) {

@@ -9,10 +9,12 @@
 #include "core/client_context.h"
 #include "engine/platform/device.h"
 #include "engine/scene/preload.h"
+#include "quality/map_quality.h"
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
 #include "session/self/zones.h"
 #include "session/session.h"
+#include "world/atmosphere/weather/weather_preview.h"
 #include "world/streaming/prop_culling.h"
 
 namespace ZoMobile {
@@ -106,6 +108,7 @@ void GrestanChunkStreamer::RefreshAroundPlayer() {
         if (SceneObject* chunk = Chunk(cell)) {
             if (distance <= distances_.unload) continue;
             chunk->Destroy();
+            ZoMapQuality::MarkDirty();
         } else if (distance <= distances_.preload && std::ranges::count(loadQueue_, cell) == 0) {
             loadQueue_.push_back(cell);
         }
@@ -145,7 +148,10 @@ Routine GrestanChunkStreamer::LoadChunk(int cell) {
 
 void GrestanChunkStreamer::Register(int cell, SceneObject& chunk) {
     instances_[std::size_t(cell)] = &chunk;
+    ZoWeatherPreview::RegisterMapRoot(chunk);
     if (auto* culling = chunk.Get<GrestanPropCulling>()) culling->Configure(distances_.visible);
+    ZoMapQuality::MarkDirty();
+    ZoMapQuality::Apply();
     Log::Info("ZOMOBILE_GRESTAN_CHUNK_LOADED: {}", PathOf(cell));
 }
 
