@@ -1,12 +1,12 @@
 #include "actors/local_player.h"
-#include "base/settings.h"
 #include "control/walking/camera_rig.h"
-#include "core/client_context.h"
+#include "engine/canvas/canvas.h"
 #include "engine/canvas/scroll_view.h"
 #include "music/bgm_player.h"
 #include "quality/performance_settings.h"
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
+#include "ui/ui_canvas.h"
 
 // Through the three windows of settings, and to three places at the lowest and the highest preset.
 
@@ -45,9 +45,8 @@ static Routine Options(Visit& visit) {
     const bool bloom = Chosen().screenBloom;
     co_await TapRow(visit, "Parlama (Blur)");
     Check(Chosen().screenBloom != bloom, "a row far down the list");
-    visit.Picture("settings-6-rows");
     co_await TapRow(visit, "HD harita");
-    visit.Picture("settings-7-ground");
+    visit.Picture("settings-6-ground");
     co_await visit.Do("tap \"Kaydet / Kapat\"\ngone ZoPerformanceWindow");
 }
 
@@ -62,13 +61,17 @@ static Routine Places(Visit& visit, ZoPerformancePreset preset, std::string name
         const char* name;
         Vec3 at;
         float yaw;
-    } places[] = {
-        {"square", {817.5f, 4.8f, 510}, 0}, {"fields", {806, 5, 370}, 10}, {"harbour", {908, 4.8f, 496}, 70}};
+    } places[] = {{"square", {817.5f, 4.8f, 510}, 0},
+                  {"fields", {816, 5, 392}, 335},
+                  {"harbour", {908, 4.8f, 496}, 70}};
     for (const auto& place : places) {
         Visit::Player().PlaceAt(place.at);
         Visit::View().SetYaw(place.yaw);
         co_await Seconds(1.5f);
+        Canvas& hud = *ZoUiCanvas::Find();
+        hud.SetEnabled(false);
         visit.Picture("settings-preset-" + std::string(place.name) + "-" + name);
+        hud.SetEnabled(true);
     }
 }
 

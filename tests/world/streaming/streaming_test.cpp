@@ -144,6 +144,20 @@ TEST_F(Chunks, AMissingOneHoldsUpNoOtherAndALateOneIsDropped) {
     EXPECT_THAT(streamer->Owner().Children(), IsEmpty());
 }
 
+TEST_F(Chunks, AWorldInTheBackgroundStreamsAroundItsOwnPlayer) {
+    World& back = Scenes::Create("World_Back").InWorld();
+    back.SetShown(false);
+    {
+        World::Scope scope(back);
+        SceneObject& own = SceneObject::Make("Player");
+        own.SetTag("Player");
+        own.SetPosition({2000, 0, 2000});
+        Begin({0, 63});
+    }
+    EXPECT_TRUE(Loads(63));
+    EXPECT_FALSE(streamer->Chunk(0));
+}
+
 TEST(PropKind, TreesComeBeforeDecorAndDecorBeforeStructures) {
     using enum GrestanPropCategory;
     for (auto [name, category] : {std::pair("Fence_01 wood_house", Decor),
