@@ -104,6 +104,7 @@ TEST_F(OverlayTest, TheMenuSendsWhatItOffers) {
 TEST_F(OverlayTest, WithoutTheHubAToastLeadsToTheClassicWindow) {
     for (int i = 1; i <= 65; ++i) Hear(2, i % 2 ? "Marisk" : "MARISK", fmt::format("satır {}.", i));
     EXPECT_EQ(ZoSocialWindow::UnreadTotal(), 65);
+    EXPECT_TRUE(World::Shared().FindNamed("ZoChime"));
     Press("ACS_SocialStatus");
     EXPECT_EQ(ZoSocialWindow::UnreadTotal(), 0);
     EXPECT_EQ(Text("exit_chat_content"), "satır 2.");
