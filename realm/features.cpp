@@ -11,6 +11,8 @@ void AddFeatures(GameWorld& world) {
     // Takes its own skill and moves before the features that answer all others.
     FEATURE(AddPets);
 
+    // Before walking, skills and chat, of which it takes or overhears a part.
+    FEATURE(AddGenie);
     // world
     FEATURE(AddPlay);
     FEATURE(AddNpcMenus);  // before all whose NPCs speak

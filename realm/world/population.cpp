@@ -32,6 +32,7 @@ void Adorn(Hero& hero, std::initializer_list<std::pair<AdornmentSlot, std::uint3
 }
 
 constexpr std::uint8_t Monster = 0;  // type
+constexpr std::size_t RightHand = 6, LeftHand = 8;
 constexpr Vec3 Town = TownSquare;
 /// Monsters roam them; they lie on both sides of the road before the south gate.
 constexpr Vec3 Fields[] = {{788, 5, 398}, {838, 5, 394}};
@@ -95,6 +96,15 @@ std::vector<Account> FirstAccounts() {
           {{WingSlot, EmberWings}, {LeftPathosSlot, AttackPathos}, {RightPathosSlot, AttackPathos}});
     Adorn(*third.slots[0], {{WingSlot, DawnWings}, {FairySlot, Fairy}, {TattooSlot, Tattoo}});
     second.slots[0]->clan.CapeId = 98;  // a king's
+    // Masters, for what the first classes cannot do: volleys of arrows, and calling a guard.
+    third.slots[1] = MakeHero("Derkan", 2, 102, 60, Town + Vec3(-3, 0, 4));
+    third.slots[2] = MakeHero("Orvane", 3, 103, 60, Town + Vec3(-3, 0, 2));
+    for (std::size_t master : {1, 2}) third.slots[master]->skillPoints = {5, 0, 0, 0, 0, 10, 5, 5, 5};
+    third.slots[2]->characterClass = 110;
+    Hero& archer = *third.slots[1];
+    archer.characterClass = 107;
+    archer.items[RightHand] = NewItem(Bow);
+    archer.items[LeftHand] = {};
     return {first, second, third};
 }
 

@@ -1,5 +1,8 @@
 #include "app/hud_list.h"
 
+#include "autohunt/bundle_effect.h"
+#include "autohunt/genie_window.h"
+#include "autohunt/stats_panel.h"
 #include "hud/buffs/buff_bar.h"
 #include "hud/kills/kill_banners.h"
 #include "hud/kills/kill_feed.h"
@@ -92,6 +95,9 @@ void ListHudParts() {
     HudParts::Add<ZoAssistCountBanner>();
     HudParts::Add<ZoMonsterStoneBanner>();
     HudParts::Add<ZoMiniMapWindow>(HudAction::Minimap);
+    HudParts::Add<ZoGenieWindow>();
+    HudParts::Add<ZoGenieBundleEffect>();
+    HudParts::Add<ZoGenieStatsPanel>();
     HudParts::Add<ZoInformationBox>();
     HudParts::Add<ZoChatWindow>();
     HudParts::Add<ZoSocialWindow>();

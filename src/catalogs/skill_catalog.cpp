@@ -146,6 +146,8 @@ const Skill* ZoSkillCatalog::TryGet(std::uint32_t id) {
     return found == All().end() ? nullptr : &found->second;
 }
 
+bool ZoSkillCatalog::Empty() { return All().empty(); }
+
 std::string_view ZoSkillCatalog::LoadedName(std::uint32_t id) {
     if (!loaded.IsRead()) return {};
     const Skill* skill = TryGet(id);

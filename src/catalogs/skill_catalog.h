@@ -46,6 +46,8 @@ public:
 
     /// Null for an unknown skill. Rows stay where they are until the next Use.
     static const Skill* TryGet(std::uint32_t id);
+    /// The tables are missing or broken.
+    static bool Empty();
     /// The name if the tables have been read, or nothing: for those who only write logs.
     static std::string_view LoadedName(std::uint32_t id);
     /// All skills of a class in the order of their ids. The points are the character's: 5 to 8 of its list.

@@ -25,6 +25,8 @@ void AddBeam(Pack& pack);
 /// The frames of the exchange windows; bars and reward slots of the nations' ranking.
 void AddUpgradeArt(Pack& pack);
 void AddRankingArt(Pack& pack);
+/// The pages and the header of the automatic hunt, and its ring on the ground.
+void AddHuntArt(Pack& pack);
 
 std::vector<Generator> Generators() {
     // clang-format off
@@ -40,6 +42,7 @@ std::vector<Generator> Generators() {
         AddBeam,
         AddUpgradeArt,
         AddRankingArt,
+        AddHuntArt,
     };
     // clang-format on
 }

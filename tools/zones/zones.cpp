@@ -13,6 +13,7 @@
 #include "tools/zones/pictures.h"
 #include "tools/zones/things.h"
 #include "tools/zones/trees.h"
+#include "tools/zones/ways.h"
 
 namespace ZoMobile::Tools {
 
@@ -47,6 +48,7 @@ public:
         AddWater();
         JsonValue scene = JsonValue::Members(), objects = plan_.objects;
         for (JsonValue& object : objects_) objects.Add(std::move(object));
+        objects.Add(AddWays(pack_, folder_ + "ways", land_, plan_.size, objects));
         scene.Set("objects", std::move(objects));
         AddJson(pack_, "scenes/" + name_ + ".scene.json", scene);
     }

@@ -39,10 +39,11 @@ bool Follow::FindWay(const SceneObject& actor) {
     corner_ = 1;
     // Worlds side by side share their ways' coordinates, so that one client could take another's.
     if (ZoMultiClient::MultipleAccounts()) return true;
-    const Navigation& ways = Navigation::Of(actor.InWorld());
-    const auto from = ways.NearestPoint(actor.Position(), 1), to = ways.NearestPoint(target->Position(), 2);
+    const NavigationMesh* ways = Navigation::Of(actor.InWorld());
+    if (!ways) return true;
+    const auto from = ways->NearestPoint(actor.Position(), 1), to = ways->NearestPoint(target->Position(), 2);
     if (!from || !to) return true;
-    const auto way = ways.FindWay(*from, *to);
+    const auto way = ways->FindWay(*from, *to);
     if (!way || !way->complete) return false;
     corners_ = way->corners;
     return true;

@@ -6,6 +6,7 @@
 
 #include "engine/physics/character_controller.h"
 #include "engine/physics/library_types.h"
+#include "engine/physics/navigation.h"
 #include "engine/physics/solid.h"
 #include "engine/scene/component_types.h"
 
@@ -161,6 +162,7 @@ void RegisterPhysics() {
     ComponentTypes::Register<CapsuleCollider>("CapsuleCollider");
     ComponentTypes::Register<MeshCollider>("MeshCollider");
     ComponentTypes::Register<CharacterController>("CharacterController");
+    RegisterNavigation();
 }
 
 }  // namespace Engine

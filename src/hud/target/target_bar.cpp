@@ -1,6 +1,7 @@
 #include "hud/target/target_bar.h"
 
 #include "actors/network_target.h"
+#include "autohunt/genie_window.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
@@ -9,6 +10,7 @@
 #include "core/client_instance.h"
 #include "hud/hud_layout.h"
 #include "hud/share.h"
+#include "hud/target/clearance.h"
 #include "hud/target/player_action_row.h"
 #include "hud/target/target_look.h"
 #include "quality/player_focus.h"
@@ -124,6 +126,7 @@ float ZoTargetBar::VisibleTopHeight() {
 
 void ZoTargetBar::OnFrame() {
     if (!view_) return;
+    AvoidGenie();
     SceneObject* selected = PlayerFocus::Of(InWorld()).target.Get();
     auto* life = selected ? selected->Get<IDamageable>() : nullptr;
     if (!life) selected = nullptr;
@@ -140,6 +143,21 @@ void ZoTargetBar::OnFrame() {
     if (!who || who->HasHP()) FollowLife(*life);
     life_.Tick(Clock::FrameTime());
     TurnRing();
+}
+
+void ZoTargetBar::AvoidGenie() {
+    constexpr float checkEvery = 0.1f;
+    const UiRect* hud = UiRect::Of(Owner());
+    if (!hud || !view_->Object()->ActiveInHierarchy() || Clock::UnscaledTime() < nextGenieCheck_) return;
+    nextGenieCheck_ = Clock::UnscaledTime() + checkEvery;
+    auto* genie = ZoClientInstance<ZoGenieWindow>::Current();
+    const UiRect* quick = genie ? genie->QuickWindow() : nullptr;
+    const auto bar =
+        quick && quick->Owner().ActiveInHierarchy() ? DrawnArea(*hud, *view_->Object()) : std::nullopt;
+    const auto way = bar ? WayClearOf(*bar, hud->AreaOf(*quick), hud->Area()) : std::nullopt;
+    if (!way) return;
+    const Flat toParent = UiRect::Of(*quick->Owner().Parent())->ToScreen().Inverse() * hud->ToScreen();
+    genie->ShiftQuick(toParent * *way - toParent.origin);
 }
 
 const NetworkTarget* ZoTargetBar::Who() const { return target_ ? target_->Get<NetworkTarget>() : nullptr; }

@@ -39,6 +39,8 @@ private:
     /// The mark of a player who leads by national points, or of its nation.
     void ShowRank();
     void TurnRing();
+    /// Pushes the quick bar of the automatic hunt out of the way.
+    void AvoidGenie();
     void FollowLife(IDamageable& life);
     void ShowNumbers();
     void RequestLife(bool atOnce);
@@ -70,7 +72,7 @@ private:
     FallingFill life_;
     int hp_ = 0, most_ = 0;
     bool lifeKnown_ = false;
-    float nextRequest_ = 0, width_ = 0;
+    float nextRequest_ = 0, nextGenieCheck_ = 0, width_ = 0;
     std::map<int, Suffering> ailments_;
 };
 

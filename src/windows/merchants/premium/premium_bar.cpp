@@ -2,11 +2,13 @@
 
 #include <algorithm>
 
+#include "autohunt/genie_window.h"
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "base/text.h"
 #include "content/content_resources.h"
+#include "core/client_instance.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/effects.h"
 #include "engine/canvas/safe_area.h"
@@ -267,10 +269,22 @@ void ZoPremiumBar::PlaceColumn() {
     if (column_->Owner().LocalScale().x != ZoTouchUi::ScaleBoost())
         column_->SetScale(ZoTouchUi::ScaleBoost());
     const Vec2 hidden = (1.0f - SafeAreaPlace().anchorMax) * UiRect::Of(*column_->Owner().Parent())->Size();
-    if (const Vec2 place = -hidden - (ZoTouchUi::Active() ? Vec2(12, 20) : Vec2(4));
-        place != column_->Position())
-        column_->SetPosition(place);
+    const Vec2 place = -BelowGenie(hidden + (ZoTouchUi::Active() ? Vec2(12, 20) : Vec2(4)));
+    if (place != column_->Position()) column_->SetPosition(place);
     ApplyViewport();
+}
+
+Vec2 ZoPremiumBar::BelowGenie(Vec2 margins) const {
+    const auto* genie = ZoClientInstance<ZoGenieWindow>::Current();
+    const UiRect* quick = genie ? genie->QuickWindow() : nullptr;
+    if (!quick || !quick->Owner().ActiveInHierarchy()) return margins;
+    const UiRect& parent = *UiRect::Of(*column_->Owner().Parent());
+    const Rect panel = parent.AreaOf(*quick);
+    // From the upper right corner.
+    const Vec2 near = parent.Area().Max() - panel.Max(), far = parent.Area().Max() - panel.Min();
+    const Vec2 head = Vec2(Width, 2 * RowHeight) * ZoTouchUi::ScaleBoost() + margins;
+    if (far.x > margins.x && near.x < head.x && near.y < head.y) margins.y = std::max(margins.y, far.y + 2);
+    return margins;
 }
 
 void ZoPremiumBar::ApplyViewport() {

@@ -48,6 +48,8 @@ private:
     void Pick(std::size_t row);
 
     void PlaceColumn();
+    /// Its right and upper margin, where the quick bar of the automatic hunt stands in the corner too.
+    Vec2 BelowGenie(Vec2 margins) const;
     void ApplyViewport();
     void ScanHotbar();
 

@@ -1,0 +1,250 @@
+#include "autohunt/hunter.h"
+
+#include "autohunt/settings.h"
+#include "base/clock.h"
+#include "base/log.h"
+#include "catalogs/combat_skill_rules.h"
+#include "control/planar.h"
+#include "control/skills/skill_casting.h"
+#include "control/targets/combat_controller.h"
+#include "control/targets/target_selector.h"
+#include "control/walking/player_controller.h"
+#include "session/self/genie.h"
+#include "session/self/magic_process.h"
+#include "session/self/self.h"
+#include "ui/taskbar.h"
+
+namespace ZoMobile {
+
+namespace {
+
+namespace Rules = ZoCombatSkillRules;
+
+constexpr float DecideEvery = 0.1f, PauseAfterRefusal = 0.75f;
+/// All arrows of a volley hit only from so near.
+constexpr float ComboReach = 2.5f, ComboStop = 2;
+
+bool MayHunt(TarrowOnlineSession* session) {
+    return session && session->Genie().GenieActive() && session->GameConnectionActive() &&
+           session->Stage() == SessionStage::InWorld && session->Self().HasSelfInfo() &&
+           session->Self().SelfInfo().HP >= 1;
+}
+
+}  // namespace
+
+bool GenieTurn::InArea(Vec3 place) const {
+    return glm::distance(place, origin) <= float(settings.actionRange);
+}
+
+// ---- Beginning and end
+
+SceneObject* GenieHunter::Player() {
+    if (!selector_) {
+        selector_ = TargetSelector::Current();
+        if (!selector_) return nullptr;
+        movement_ = selector_->Owner().Get<PlayerController>();
+        combat_ = selector_->Owner().Get<CombatController>();
+        casting_ = selector_->Owner().Get<SkillCasting>();
+    }
+    return movement_ && combat_ && casting_ ? &selector_->Owner() : nullptr;
+}
+
+void GenieHunter::Begin(Vec3 at) {
+    genieOrigin_ = at;
+    if (!homeAnchor_) homeAnchor_ = &SceneObject::Make("ZoGenieHome");
+    homeAnchor_->SetPosition(at);
+    returningHome_ = threeNext_ = false;
+    comboLookupAt_ = nextTargetSearch_ = nextAttackAt_ = 0;
+    blockedUntil_.clear();
+    support_.Begin();
+    combat_->StopOnlineAutoAttack();
+    genieWasActive_ = true;
+}
+
+void GenieHunter::LetGo() {
+    if (movement_) movement_->StopGenieMovement();
+    genieWasActive_ = false;
+    approachSkill_ = 0;
+    support_.ForgetPending();
+}
+
+void GenieHunter::End() {
+    LetGo();
+    if (homeAnchor_) homeAnchor_->Destroy();
+}
+
+void GenieHunter::StopAttack(bool alsoWalking) {
+    if (combat_) combat_->StopOnlineAutoAttack();
+    if (!alsoWalking) return;
+    if (movement_) movement_->StopGenieMovement();
+    approachSkill_ = 0;
+}
+
+// ---- A step
+
+void GenieHunter::TickCombat(TarrowOnlineSession* session) {
+    const SceneObject* player = Player();
+    if (!player || !MayHunt(session)) {
+        if (std::exchange(genieWasActive_, false)) StopAttack(true);
+        return;
+    }
+    if (!genieWasActive_) Begin(player->Position());
+    if (movement_->ManualMovementActive()) return;
+
+    const GenieTurn turn{settings_, *session,           *movement_,   *selector_,   *combat_,
+                         *casting_, player->Position(), genieOrigin_, Clock::Time()};
+    support_.TryRecovery(turn);
+    if (!turn.casting.ActionReady()) return;
+    support_.TryAssist(turn);
+    if (!turn.casting.ActionReady()) return;
+    if (!support_.TryPartySkills(turn) && turn.casting.ActionReady()) Fight(turn);
+}
+
+void GenieHunter::Fight(const GenieTurn& turn) {
+    const Modes modes{.skills = settings_.Flag(GenieSwitch::AutoAttack),
+                      .basic = settings_.Flag(GenieSwitch::BasicAttack),
+                      .combo = ComboActive(&turn.session)};
+    if (!modes.skills && !modes.basic && !modes.combo) {
+        returningHome_ = false;
+        return StopAttack(true);
+    }
+    if (turn.now < nextAttackAt_) return;
+    nextAttackAt_ = turn.now + DecideEvery;
+
+    NetworkTarget* target = ChooseTarget(turn);
+    if (!target) return ReturnHome(turn);
+    if (std::exchange(returningHome_, false)) turn.movement.StopGenieMovement();
+    Engage(turn, modes, *target);
+}
+
+void GenieHunter::Engage(const GenieTurn& turn, Modes modes, NetworkTarget& target) {
+    const bool holds = settings_.Flag(GenieSwitch::HoldPosition);
+    const float distance = glm::length(Planar(target.Owner().Position() - turn.at));
+    const auto action = ChooseAction(turn, modes, target, distance);
+    if (!action && modes.combo && distance > ComboReach && !holds)
+        return turn.movement.FollowGenieTarget(&target.Owner(), ComboStop);
+
+    const float reach = action ? std::min(action->reach, float(settings_.attackRange)) : 0;
+    if (reach <= 0) return turn.movement.StopGenieMovement();
+    if (distance > reach - 0.05f) {
+        if (holds) {
+            turn.movement.StopGenieMovement();
+            return turn.selector.SetTarget(nullptr);
+        }
+        approachSkill_ = action->skill;
+        approachTarget_ = target.Id;
+        return turn.movement.FollowGenieTarget(&target.Owner(), std::max(0.1f, reach - 0.25f));
+    }
+    turn.movement.StopGenieMovement();
+    approachSkill_ = 0;
+    turn.selector.FaceSelectedTargetForAttack();
+    if (!action->skill)
+        turn.combat.TryGenieBasicAttack(&target);
+    else if (turn.casting.TryUseGenieSkill(action->skill, false, 0) && modes.combo)
+        threeNext_ = !threeNext_;
+}
+
+void GenieHunter::ReturnHome(const GenieTurn& turn) {
+    constexpr float away = 1.2f, stopAt = 0.6f, retryAfter = 3;
+    if (homeAnchor_ && !settings_.Flag(GenieSwitch::HoldPosition) &&
+        settings_.Flag(GenieSwitch::ReturnHome)) {
+        const bool due = glm::length(Planar(genieOrigin_ - turn.at)) > away && turn.now >= homeRetryAt_;
+        if (!due && !returningHome_) return;
+        const bool stuck = returningHome_ && turn.movement.GenieMovementBlocked();
+        if (due && !stuck) {
+            returningHome_ = true;
+            return turn.movement.FollowGenieTarget(homeAnchor_, stopAt);
+        }
+        if (due) homeRetryAt_ = turn.now + retryAfter;
+    }
+    turn.movement.StopGenieMovement();
+    returningHome_ = false;
+}
+
+// ---- With what
+
+std::optional<GenieHunter::Action> GenieHunter::ChooseAction(const GenieTurn& turn, Modes modes,
+                                                             const NetworkTarget& target, float distance) {
+    auto action = modes.combo    ? ComboAction(turn, target)
+                  : modes.skills ? SlotAction(turn, target, distance)
+                                 : std::nullopt;
+    if (!modes.basic) return action;
+    const float weapon = turn.combat.OnlineAttackRange();
+    if (!action) return Action{.reach = weapon};
+    // Near enough for the blows between the skills.
+    if (!modes.combo && weapon > 0) action->reach = std::min(action->reach, weapon);
+    return action;
+}
+
+std::optional<GenieHunter::Action> GenieHunter::SlotAction(const GenieTurn& turn, const NetworkTarget& target,
+                                                           float distance) const {
+    constexpr int any = std::numeric_limits<int>::min(), longCooldown = 20;
+    auto with = [&](std::uint32_t id, int leastCooldown) -> std::optional<Action> {
+        const auto* skill = id ? ZoSkillCatalog::TryGet(id) : nullptr;
+        if (!skill || skill->Cooldown < leastCooldown || distance < Rules::MinimumRange(*skill) ||
+            !turn.casting.CanUseGenieSkill(id))
+            return std::nullopt;
+        const auto range = SkillCasting::RangeOf(id, &target);
+        return range ? std::optional(Action{id, *range}) : std::nullopt;
+    };
+    if (approachTarget_ == target.Id)
+        if (const auto action = with(approachSkill_, any)) return action;
+    // Skills that are always ready would leave the others no turn.
+    for (const int leastCooldown : {longCooldown, any})
+        for (const std::uint32_t id : std::span(settings_.attackSkills).first(GenieSlot::Used))
+            if (const auto action = with(id, leastCooldown)) return action;
+    return std::nullopt;
+}
+
+bool GenieHunter::ComboActive(TarrowOnlineSession* session) const {
+    return session && session->Self().HasSelfInfo() &&
+           Rules::LineOf(session->Self().SelfInfo().ClassId) == Rules::ClassLine::Rogue &&
+           settings_.Flag(GenieSwitch::Combo);
+}
+
+std::optional<GenieHunter::Action> GenieHunter::ComboAction(const GenieTurn& turn,
+                                                            const NetworkTarget& target) {
+    constexpr std::uint32_t threeArrows = 515, fiveArrows = 555;
+    constexpr float lookUpEvery = 10;
+    if (turn.now >= comboLookupAt_) {
+        comboLookupAt_ = turn.now + lookUpEvery;
+        combo5Id_ = combo3Id_ = 0;
+        for (const auto& skill : turn.casting.Skills()) {
+            if (!skill.Unlocked || !Rules::IsMultiArrow(skill.Id)) continue;
+            if (skill.Id % 1000 == threeArrows) combo3Id_ = std::max(combo3Id_, skill.Id);
+            if (skill.Id % 1000 == fiveArrows) combo5Id_ = std::max(combo5Id_, skill.Id);
+        }
+    }
+    const std::uint32_t id = combo3Id_ && (threeNext_ || !combo5Id_) ? combo3Id_ : combo5Id_;
+    const auto* skill = id && turn.casting.CanUseGenieSkill(id) ? ZoSkillCatalog::TryGet(id) : nullptr;
+    const auto range = skill ? SkillCasting::RangeOf(id, &target) : std::nullopt;
+    if (!range) return std::nullopt;
+    return Action{id, std::min(*range, std::max(Rules::MinimumRange(*skill) + 0.3f, ComboReach))};
+}
+
+// ---- What the server makes of it
+
+std::optional<std::string> GenieHunter::MagicResult(TarrowOnlineSession& session,
+                                                    const MagicProcessInfo& magic) {
+    if (std::uint16_t(magic.CasterId) != session.Self().OwnUserId()) return std::nullopt;
+    if (magic.Stage == SkillStep::Effect || magic.Stage == SkillStep::Failure)
+        support_.Answered(magic.SkillId);
+    if (magic.Stage != SkillStep::Failure || !session.Genie().GenieActive() || !magic.SkillId ||
+        !std::ranges::count(settings_.attackSkills, magic.SkillId))
+        return std::nullopt;
+
+    nextAttackAt_ = Clock::Time() + PauseAfterRefusal;
+    const int code = magic.DurationSeconds;  // of a refusal
+    std::string told = fmt::format("Sunucu {} saldırısını reddetti (kod {})", magic.SkillId, code);
+    ZoTaskbar::Notify(told);
+    const NetworkTarget* target =
+        FirstTarget([&](const NetworkTarget& each) { return each.Id == std::uint16_t(magic.TargetId); });
+    const SceneObject* player = Player();
+    Log::Warn(
+        "ZOMOBILE_GENIE_ATTACK_REJECTED: skill={} target={} name={} proto={} distance={:.2f} failCode={}",
+        magic.SkillId, magic.TargetId, target ? target->DisplayName() : "?", target ? target->DropProtoId : 0,
+        target && player ? glm::distance(player->Position(), target->Owner().Position()) : -1.0f, code);
+    return told;
+}
+
+}  // namespace ZoMobile
