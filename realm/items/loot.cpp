@@ -91,7 +91,8 @@ private:
             *slot = {.Id = id, .Duration = item.Duration, .Count = count};
             position = static_cast<u8>(slot - bag.begin());
         }
-        hero.Say(WizItemGet, taken, bundle, position, id, count, hero.gold, place);
+        hero.Say(WizItemGet, taken, bundle, position, id, count, hero.gold, place,
+                 u32(id == GoldItem ? count : 0));
         item = {};
     }
 

@@ -61,6 +61,8 @@ void SkillRules::Take(SkillAct act) {
         return world_.TellPayload(hero_, WizMagicProcess, act.Record(), &hero_);
     }
     const Being* target = act.target == SkillAct::Nobody ? nullptr : world_.Find(act.target);
+    // Arrows that were on their way when it fell.
+    if (skill && skill->arrows && act.step == SkillAct::Effect && target && !target->Alive()) return;
     const bool costs = skill && Costs(*skill, act.step);
     if (!skill || !hero_.Alive() || !Reaches(*skill, target) ||
         ((costs || act.step == SkillAct::Cast) && !CanPay(*skill, act.skill)))
@@ -106,7 +108,10 @@ void SkillRules::Refuse(SkillAct act) const {
 void SkillRules::Pay(const Skill& skill, u32 id) {
     hero_.mp -= skill.mana;
     hero_.player->Say(WizMspChange, u16(hero_.maxMp), u16(hero_.mp));
-    hero_.skillsReadyAt[id] = Now() + double(skill.cooldown);
+    // Clients count from the beginning of the cast.
+    constexpr double longestFlight = 1;
+    hero_.skillsReadyAt[id] =
+        Now() + double(skill.cooldown - skill.cast) - (skill.flight ? longestFlight : 0);
     int left = ItemsFor(skill);
     for (std::size_t i = BagStart; left > 0 && i < BagStart + BagSize; ++i) {
         ZoItemSlot& slot = hero_.items[i];

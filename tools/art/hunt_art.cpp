@@ -73,14 +73,14 @@ Painting MainPage() {
 
     page.Lay("panel", 122, 576, 348, 322);
     for (int x : {145, 224}) page.Lay("slot", x, 637, 59, 60);
-    for (int y : {637, 675}) page.Lay("field", 294, y, 26, 26);
+    for (int y : {637, 675}) page.Lay("button", 294, y, 26, 26);
     for (int y : {746, 831}) {
         page.Lay("minus", 140, y + 2, 45, 46);
         page.Lay("bar", 196, y + 18, 198, 14);
         page.Lay("plus", 413, y + 2, 46, 46);
     }
 
-    page.Lay("field", 478, 582, 24, 24);
+    page.Lay("button", 478, 582, 24, 24);
     page.Lay("field", 654, 577, 258, 34);
     page.Lay("panel", 524, 616, 388, 282);
     page.Lay("plus", 855, 621, 39, 35);
@@ -152,10 +152,10 @@ Painting AreaRing() {
             const Vec2 out = Vec2(x, y) + 0.5f - middle;
             const float inside = rim - glm::length(out);
             const float along = std::remainder(std::atan2(out.y, out.x), sector) * rim;
-            const float line = Clamp01(3 - std::abs(inside - 2)),
-                        glow = inside < 0 ? 0 : 0.4f * std::exp(-inside / 26);
-            const float diamond = Clamp01(7 - std::abs(along) - std::abs(inside - 17));
-            ring.At(x, y) = Rgb(0xFFD45E, std::max({0.9f * line, glow, 0.8f * diamond}));
+            const float line = Clamp01(6 - std::abs(inside)),
+                        glow = inside < 0 ? 0 : 0.55f * std::exp(-inside / 40);
+            const float diamond = Clamp01(10 - std::abs(along) - std::abs(inside - 22));
+            ring.At(x, y) = Rgb(0x4FE8DC, std::max({0.9f * line, glow, 0.8f * diamond}));
         }
     return ring;
 }

@@ -32,7 +32,18 @@ Vec2 FirstPosition(const Canvas& canvas) {
     if (Settings::Has(PrefX)) return {Settings::GetFloat(PrefX), Settings::GetFloat(PrefY)};
     const SceneObject* object = canvas.Owner().FindBelow("ZoStateBar");
     const UiRect* bar = object ? UiRect::Of(*object) : nullptr;
-    return bar ? bar->Position() - Vec2(0, bar->Height() * object->LocalScale().y + Gap) : Vec2(Pad, -200);
+    const Vec2 place =
+        bar ? bar->Position() - Vec2(0, bar->Height() * object->LocalScale().y + Gap) : Vec2(Pad, -200);
+
+    // The buffs, which a hunter always has, begin there too and would lie over the figures.
+    const SceneObject* buffs = canvas.Owner().Child("ZoActiveBuffBar");
+    if (!buffs) return place;
+    const UiRect& cards = *UiRect::Of(*buffs);
+    const Vec2 size = cards.Size() * Vec2(buffs->LocalScale()),
+               own = Vec2(W, DropsTop + Pad) * ZoTouchUi::ScaleBoost();
+    const Vec2 from = cards.Position() - place;
+    const bool covered = from.x < own.x && from.x + size.x > 0 && from.y > -own.y && from.y - size.y < 0;
+    return covered ? Vec2(cards.Position().x + size.x + Gap, place.y) : place;
 }
 
 }  // namespace
