@@ -16,7 +16,7 @@ struct HuntTest : FightTest {
 
     HuntTest() {
         Settings::Reset();
-        Learn({Make(Bolt, 7, 5), Make(Blast, 7, 50), Make(Shield, 1, 0, 60), Make(Heal, 2, 5),
+        Learn({Make(Bolt, 7, 5), Make(Blast, 7, 50), Make(Shield, 1, 0, 60), Make(Heal, 2, 0),
                Make(Blessing, 4, 0, 20), Make(Chant, 6, 0, 60), Make(Guard, 1, 0),
                Potion(DrinkLife, LifePotion, 1), Potion(DrinkMana, ManaPotion, 2)});
     }

@@ -41,7 +41,7 @@ TEST(Ways, EndAtAWallWithoutAGate) {
 
 TEST(Ways, ABrokenFileIsRefusedOrHarmless) {
     const Bytes whole = WaysOf("MonsterStone_Zone81");
-    EXPECT_THROW(NavigationMesh::Read(ByteSpan(whole).first(whole.size() - 3)), DataError);
+    EXPECT_THROW(NavigationMesh::Read(ByteSpan(whole).first(whole.size() - 3)), ShortRead);
     for (std::size_t at = 0; at < whole.size(); at += 7) {
         Bytes broken = whole;
         broken[at] ^= 0x5A;
@@ -49,7 +49,7 @@ TEST(Ways, ABrokenFileIsRefusedOrHarmless) {
             const NavigationMesh room(NavigationMesh::Read(broken));
             const auto from = room.NearestPoint({10, 0, 10}, 20), to = room.NearestPoint({115, 0, 115}, 20);
             if (from && to) room.FindWay(*from, *to);
-        } catch (const DataError&) {
+        } catch (const std::runtime_error&) {
         }
     }
 }

@@ -9,6 +9,7 @@
 #include "tests/autohunt/hunt_rig.h"
 #include "ui/hud_parts.h"
 #include "ui/layout/uif_atlas.h"
+#include "windows/merchants/premium/premium_bar.h"
 
 namespace ZoMobile {
 namespace {
@@ -190,6 +191,17 @@ TEST_F(HuntWindows, TheTargetBarPushesTheQuickBarAside) {
     const Rect bar = *DrawnArea(whole, *Find("ZoTargetBar")), quick = whole.AreaOf(*genie->QuickWindow());
     EXPECT_NEAR(quick.Max().y, bar.y - 6, 0.01f);
     EXPECT_EQ(Settings::GetFloat("ZoGenie.QuickY"), genie->QuickWindow()->Position().y);
+}
+
+TEST_F(HuntWindows, ThePremiumColumnStaysBelowTheQuickBar) {
+    HudParts::Current<ZoPremiumBar>();
+    Frames(1);
+    rig.Receive(WizNotice, u8(4), u8(1), GameText{"Şenlik"}, GameText{"İki kat tecrübe"});
+    Frames(1);
+    EXPECT_NEAR(Named("ZoPremiumBar").ScreenArea().Max().y, genie->QuickWindow()->ScreenArea().y - 2, 0.01f);
+    genie->ShiftQuick({0, -200});
+    Frames(1);
+    EXPECT_NEAR(Named("ZoPremiumBar").ScreenArea().Max().y, 1080 - 4, 0.01f);
 }
 
 // ---- In the world

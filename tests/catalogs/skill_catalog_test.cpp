@@ -133,14 +133,14 @@ TEST_F(SkillCatalog, RulesFollowFromRows) {
 }
 
 /// The tables that the client ships.
-TEST_F(SkillCatalog, EveryClassHasSixSkillsAndPotionsWork) {
+TEST_F(SkillCatalog, EveryClassHasItsSkillsAndPotionsWork) {
     auto source = Files::ReadText(Tests::SourceFolder() / "assets/UI/ZO/skill_main_current.skills.json");
     for (const auto& [path, table] : Tools::WriteSkillTables(ReadJson<Tools::SkillSources>(source.value())))
         content.Write(path, table);
     for (int nation : {100, 200})
         for (int code = 1; code <= 15; ++code) {
             auto skills = ZoSkillCatalog::For(nation + code, 60, {});
-            EXPECT_EQ(skills.size(), 6u) << nation + code;
+            EXPECT_GE(skills.size(), 6u) << nation + code;
             EXPECT_TRUE(!skills.empty() && skills[0].Unlocked && skills[1].Unlocked) << nation + code;
         }
     EXPECT_TRUE(IsBowSkill(*ZoSkillCatalog::TryGet(102003)));

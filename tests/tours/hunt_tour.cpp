@@ -88,7 +88,7 @@ Routine Play(Visit& visit) {
     visit.realm.Do([&](Realm::GameWorld& world) { world.Find(far)->backAt = 1e12; });
     co_await Await("the way back",
                    [] { return glm::distance(Visit::At(), Genie().Hunter().Origin()) < 1.5f; });
-    Check(run.coins > 0 && run.experience > 0 && !run.drops.empty(), "the statistics miss something");
+    co_await Await("the booty", [&] { return run.coins > 0 && run.experience > 0 && !run.drops.empty(); });
     co_await visit.Do(R"(
         picture hunt-4-running
         tap Fold

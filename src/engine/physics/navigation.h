@@ -19,7 +19,7 @@ struct Way {
 class NavigationMesh final : public Object {
 public:
     struct Tiles;
-    /// From any thread. Throws DataError.
+    /// From any thread. Throws DataError or ShortRead.
     static std::shared_ptr<Tiles> Read(ByteSpan file);
     explicit NavigationMesh(std::shared_ptr<Tiles> tiles) : tiles_(std::move(tiles)) {}
 

@@ -54,6 +54,7 @@ Routine Play(Visit& visit) {
     for (int cut = 1; cut <= 2 * minutes; ++cut) {
         co_await Until(start + cut * CutEvery);
         party.Refresh();
+        visit.realm.TakeHeard(WizGenie);  // the realm shares the process, and remembers what it hears
         if (cut == 4) settled = MegabytesInUse();
         if (cut >= 4) most = std::max(most, MegabytesInUse());
         std::printf("%4.1f min: %.1f MB in use, kills %d %d %d\n", cut / 2.0, MegabytesInUse(),
