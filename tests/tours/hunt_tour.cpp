@@ -73,7 +73,7 @@ Routine Play(Visit& visit) {
     visit.StandAt("Selvora", Post);
     co_await visit.Enter();
     ZoLootRewardComet::SetAutoLootEnabled(true);
-    visit.View().SetYaw(200);
+    visit.View().SetYaw(0);
     auto wolf = [near] { return FirstTarget([near](const NetworkTarget& each) { return each.Id == near; }); };
     co_await Await("a wolf", wolf);
     TargetSelector::Current()->SetTarget(wolf());
