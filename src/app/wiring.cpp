@@ -5,9 +5,11 @@
 #include "app/world_client.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "control/skills/skill_casting.h"
+#include "control/targets/target_selector.h"
 #include "control/targets/world_taps.h"
 #include "core/client_instance.h"
 #include "core/game_session.h"
+#include "effects/skills/pose_corrections.h"
 #include "effects/skills/skill_animation_player.h"
 #include "effects/weapons/worn_effects.h"
 #include "hud/buffs/buff_bar.h"
@@ -41,6 +43,10 @@ void WireFloors() {
     });
     PlayerAppearance::FurnishLocalPlayer = LetWalk;
     ZoSkillAnimationPlayer::LocalSlowBowCast = SkillCasting::DrawsBowSlowly;
+    SkillPoseCorrections::TargetOf = [](const SceneObject& actor) {
+        const auto* selector = actor.Get<TargetSelector>();
+        return selector && selector->CurrentTarget() ? &selector->CurrentTarget()->DamageOrigin() : nullptr;
+    };
     WornEffects::Wire();
 
     WorldTaps::OpenWarp = [](const WorldObjectEvent& gate) {

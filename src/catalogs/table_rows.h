@@ -11,6 +11,7 @@
 
 #include "base/errors.h"
 #include "base/numbers.h"
+#include "base/vectors.h"
 
 namespace ZoMobile {
 
@@ -37,6 +38,17 @@ public:
         auto number = TryNumber<T>(field);
         if (!number) throw DataError("field " + std::to_string(field) + " is no fitting number");
         return *number;
+    }
+    /// So many finite numbers from that field on; nothing when one is missing or no such number.
+    template <int Count>
+    std::optional<glm::vec<Count, float>> TryDecimals(std::size_t first) const {
+        glm::vec<Count, float> numbers;
+        for (int i = 0; i < Count; ++i) {
+            const auto number = first + i < fields_.size() ? ParseNumber(fields_[first + i]) : std::nullopt;
+            if (!number || !(std::abs(*number) <= std::numeric_limits<float>::max())) return std::nullopt;
+            numbers[i] = float(*number);
+        }
+        return numbers;
     }
 
 private:

@@ -7,6 +7,7 @@
 #include "control/targets/combat_controller.h"
 #include "core/game_session.h"
 #include "effects/skills/skill_animation_player.h"
+#include "engine/draw/animator/animator.h"
 #include "session/session.h"
 
 namespace ZoMobile {
@@ -19,13 +20,19 @@ void PlayerRespawn::OnCreated() {
     Listen(stats.OnRevived, [this] { Rise(); });
 }
 
+Animator* PlayerRespawn::CurrentAnimator() const {
+    return animator ? animator.Get() : Owner().GetBelow<Animator>();
+}
+
 void PlayerRespawn::Fall() {
     if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->CancelForDeath();
     if (auto* casting = Owner().Get<SkillCasting>()) casting->CancelLocalCast();
     if (auto* combat = Owner().Get<CombatController>()) combat->StopOnlineAutoAttack();
-    if (auto* rig = Owner().Get<ZoCleanCharacterRig>()) {
+    if (auto* rig = Owner().Get<ZoCleanCharacterRig>(); rig && rig->IsReady()) {
         rig->SetIdleAction("dead2");
         rig->TryPlayAction("dead2", false, true);
+    } else if (Animator* current = CurrentAnimator()) {
+        current->SetTrigger("Death");
     }
     if (auto* player = Owner().Get<LocalPlayer>()) player->MovementLocked = true;
     waiting_.Stop();
@@ -43,9 +50,12 @@ Routine PlayerRespawn::RiseWithoutServer() {
 }
 
 void PlayerRespawn::Rise() {
-    if (auto* rig = Owner().Get<ZoCleanCharacterRig>()) {
+    if (auto* rig = Owner().Get<ZoCleanCharacterRig>(); rig && rig->IsReady()) {
         rig->SetIdleAction("breath");
         rig->StopAction();
+    } else if (Animator* current = CurrentAnimator()) {
+        current->ResetTrigger("Death");
+        current->Rebind();
     }
     const auto& session = GameSession::Current().ActiveSession();
     const bool cutOff =

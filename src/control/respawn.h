@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/routine.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/scene/component.h"
 #include "engine/scene/space.h"
 
@@ -10,6 +11,10 @@ namespace ZoMobile {
 /// The server decides when; only without one it comes back by itself.
 class PlayerRespawn final : public Component {
 public:
+    /// Shows the death of a figure without a rig; unless it is set, the first one there is.
+    Ref<Animator> animator;
+    Animator* CurrentAnimator() const;
+
     void OnCreated() override;
 
 private:

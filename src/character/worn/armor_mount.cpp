@@ -6,6 +6,7 @@
 #include "character/surface_materials.h"
 #include "character/worn/armor_models.h"
 #include "character/worn/item_looks.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/models/clip_player.h"
 #include "quality/hidden_by.h"
@@ -117,6 +118,7 @@ void ZoCleanArmorMount::Mount(int index, Piece planned, std::vector<std::string>
     instance.SetName("CleanArmor_" + std::to_string(ArmorPieces[index].slot) + "_" + planned.stem);
     ZoCleanSurfaceMaterials::Apply(&instance);
     for (ClipPlayer* player : instance.AllBelow<ClipPlayer>(Among::All)) player->SetEnabled(false);
+    for (Animator* animator : instance.AllBelow<Animator>(Among::All)) animator->SetEnabled(false);
     std::string error;
     if (!rig_->TryRegisterAdditionalSkins(instance, error)) {
         errors.push_back(planned.stem + ": " + error);

@@ -16,6 +16,7 @@
 #include "character/worn/item_looks.h"
 #include "character/worn/weapon_catalog.h"
 #include "content/async_cache.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/models/clip_player.h"
 
@@ -189,6 +190,7 @@ void ZoCleanWeaponMount::PlaceMesh(SceneObject& plugObject, const std::string& s
     if (!plug.nativeCharacter) ShowRawMeshes(weapon);
     Place(weapon, {Vec3(0), HalfTurn, Vec3(1)});
     for (ClipPlayer* player : weapon.AllBelow<ClipPlayer>(Among::All)) player->SetEnabled(false);
+    for (Animator* animator : weapon.AllBelow<Animator>(Among::All)) animator->SetEnabled(false);
     if (!plug.nativeCharacter) return;
     const auto clips = ZoContentResources::LoadAll<AnimationClip>(WeaponPath(stem));
     Ref<AnimationClip> idle = clips.empty() ? nullptr : clips.front();

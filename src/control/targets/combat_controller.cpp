@@ -19,6 +19,7 @@
 #include "core/client_context.h"
 #include "core/multi_client.h"
 #include "engine/canvas/pointer.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/platform/input.h"
 #include "session/items/items.h"
 #include "session/self/genie.h"
@@ -196,7 +197,9 @@ void CombatController::StrikeWithoutServer() {
     PlayerSitController::CancelIfSitting(Owner());
     lastAttack_ = now;
     selector->FaceSelectedTargetForAttack();
-    ZoCleanCombatMotion::TryPlayAttack(&Owner(), false);
+    if (!ZoCleanCombatMotion::TryPlayAttack(&Owner(), false))
+        if (auto* animator = Owner().Get<Animator>(); animator && animator->Plays())
+            animator->SetTrigger("Attack");
     static std::minstd_rand random{std::random_device{}()};
     target->ApplyDamage(std::uniform_int_distribution(weakest, strongest)(random), &Owner());
 }

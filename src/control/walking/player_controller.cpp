@@ -21,6 +21,7 @@
 #include "core/multi_client.h"
 #include "effects/skills/skill_animation_player.h"
 #include "engine/canvas/pointer.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/physics/character_controller.h"
 #include "engine/physics/physics.h"
 #include "engine/platform/input.h"
@@ -60,6 +61,8 @@ bool IsBlow(std::string_view action) {
 void PlayerController::OnCreated() {
     body_ = Owner().Get<CharacterController>();
     stats_ = Owner().Get<CharacterStats>();
+    animator_ = Owner().Get<Animator>();
+    if (animator_) animator_->rootMotion = false;
 }
 
 void PlayerController::OnFrame() {
@@ -77,6 +80,7 @@ void PlayerController::OnFrame() {
     wantsToMove_ = wish.moves;
     Walk(wish, input);
     if (wish.moves) Turn(wish);
+    SetLegacyMovementSpeed(!wish.moves ? 0 : wish.backwards ? -0.5f : 1, false);
 }
 
 /// The dead neither walk nor fall.
@@ -84,7 +88,14 @@ void PlayerController::Rest() {
     StopGenieMovement();
     wantsToMove_ = false;
     ClearMovementSpeedBuff(0);
+    SetLegacyMovementSpeed(0, true);
     if (rig_) rig_->SetMovement(0, false);
+}
+
+void PlayerController::SetLegacyMovementSpeed(float speed, bool immediate) {
+    constexpr float damping = 0.08f;
+    if (animator_ && animator_->Plays() && animator_->Has("Speed", AnimatorController::Kind::Float))
+        animator_->Set("Speed", speed, immediate ? 0 : damping);
 }
 
 // ---- Who moves it

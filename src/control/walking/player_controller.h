@@ -13,6 +13,9 @@ class CharacterController;
 class CharacterStats;
 class ThirdPersonCameraRig;
 class VirtualJoystick;
+inline namespace Engine {
+class Animator;
+}
 class ZoCleanCharacterRig;
 
 /// Walks the own character over the ground: by the stick or the keys, as the camera looks, or after somebody
@@ -69,10 +72,12 @@ private:
     void StayOnGround();
     void Turn(const Wish& wish);
     void Rest();
+    void SetLegacyMovementSpeed(float speed, bool immediate);
 
     Ref<CharacterController> body_;
     Ref<CharacterStats> stats_;
     Ref<ZoCleanCharacterRig> rig_;
+    Ref<Animator> animator_;  ///< of a player object that came with a scene
     Ref<VirtualJoystick> joystick_;
     Ref<ThirdPersonCameraRig> camera_;
 

@@ -13,6 +13,7 @@
 #include "core/client_context.h"
 #include "effects/skills/skill_animation_player.h"
 #include "engine/canvas/pointer.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/platform/input.h"
 #include "session/nearby/states.h"
 #include "session/session.h"
@@ -27,6 +28,12 @@ constexpr const char* StandSetting = "ZO.Training.MoveNow";
 PlayerSitController* OfPlayer() {
     LocalPlayer* player = LocalPlayer::Find();
     return player ? &player->Owner().GetOrAdd<PlayerSitController>() : nullptr;
+}
+
+/// That of a figure of the older kind, while it plays.
+Animator* LegacyAnimator(const SceneObject& actor) {
+    auto* animator = actor.GetBelow<Animator>(Among::All);
+    return animator && animator->Plays() ? animator : nullptr;
 }
 
 void TellServer(bool sits) {
@@ -92,6 +99,11 @@ void PlayerSitController::Sit() {
     since_ = Clock::Time();
     TellServer(true);
     PlayRestPose();
+    if (Animator* animator = LegacyAnimator(Owner())) {
+        animator->Set("State", 0);
+        animator->Set("Speed", 0);
+        animator->Set("Sitdown", true);
+    }
     if (walker && !walker->MovementLocked) walker->MovementLocked = locked_ = true;
     ZoTaskbar::Notify(hovering_ ? "Suzuluyor" : "Oturuluyor");
 }
@@ -124,6 +136,10 @@ void PlayerSitController::Stand(bool withMotion) {
             rig->TryPlayActionId(LeaveAir);
         else
             rig->TryPlayAction("StandUp");
+    }
+    if (Animator* animator = LegacyAnimator(Owner())) {
+        animator->Set("Sitdown", false);
+        if (withMotion) animator->SetTrigger("SitToMove");
     }
     hovering_ = false;
     if (std::exchange(locked_, false))

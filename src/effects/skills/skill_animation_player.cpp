@@ -28,7 +28,6 @@ namespace Rules = ZoCombatSkillRules;
 
 // Motions with a meaning of their own; each shot follows its draw.
 constexpr int BowDraw = 26, CrossbowDraw = 28, CrossbowShot = 29, MeleeStrike = 128;
-constexpr float ShortestMotion = 0.1f, LongestMotion = 6, MissingMotionSeconds = 0.35f;
 using namespace AppearanceHands;
 
 bool IsBlow(const Skill& skill) { return Rules::HasType(skill, 1); }
@@ -103,6 +102,7 @@ void ZoSkillAnimationPlayer::PlaySkill(const Skill& skill, std::uint8_t stage, b
     lastSkill_ = skill.Id;
     lastStage_ = stage;
     lastStepAt_ = Clock::Time();
+    if (const auto* rig = Rig(); !(rig && rig->IsReady()) && !FindAnimator(skill)) return;
     if (stage == SkillStep::Cast) PlayCast(skill, predicted);
     if (stage == SkillStep::Flight) PlayRelease(skill);
     if (stage == SkillStep::Effect) PlayEffect(skill);
@@ -222,12 +222,9 @@ void ZoSkillAnimationPlayer::PlayMotion(int motion, bool hold, float scale) {
     const int action = Available(race_, motion);
     currentId_ = action;
     currentStart_ = Clock::Time();
-    float duration = 0;
-    EndClip();
-    if (auto* rig = Rig(); rig && rig->IsReady())
-        duration = PlayOnRig(*rig, action, hold, scale);
-    else if (auto* player = Owner().GetBelow<ClipPlayer>(Among::All))
-        duration = PlayClip(*player, action, scale);
+    auto* rig = Rig();
+    const float duration =
+        rig && rig->IsReady() ? PlayOnRig(*rig, action, hold, scale) : PlayOnAnimator(action, scale);
     motionUntil_ = Clock::Time() + duration;
 }
 
@@ -237,45 +234,6 @@ float ZoSkillAnimationPlayer::PlayOnRig(ZoCleanCharacterRig& rig, int motion, bo
     ReportMissing(race_, motion,
                   fmt::format("CLEAN_SKILL_ANIMATION_MISSING: id={} actor={}", motion, Owner().Name()));
     return MissingMotionSeconds;
-}
-
-float ZoSkillAnimationPlayer::PlayClip(ClipPlayer& player, int motion, float scale) {
-    constexpr float slowest = 0.25f, fastest = 4;
-    const auto* entry = ZoNative2383AnimationCatalog::TryGet(race_, motion);
-    auto clip = ZoNative2383AnimationCatalog::Resolve(race_, motion);
-    float duration = entry && entry->Duration() > 0 ? entry->Duration() : clip ? clip->Length() : 0;
-    duration = duration > 0 ? Clamp(duration, ShortestMotion, LongestMotion) : MissingMotionSeconds;
-    duration /= std::max(scale, slowest);
-    if (!clip) {
-        ReportMissing(race_, motion,
-                      fmt::format("ZOMOBILE_SKILL_ANIMATION_MISSING: 2383 race={} animation={} ({})", race_,
-                                  motion, entry ? "motion clip absent" : "ID absent"));
-        return duration;
-    }
-    clips_ = &player;
-    before_ = player.inputs;
-    blend_ = entry ? Clamp(entry->Blend, 0.0f, 0.3f) : 0.05f;
-    player.inputs.back() = {.clip = clip, .speed = Clamp(clip->Length() / duration, slowest, fastest)};
-    BlendClip(blend_ > 0 ? 0 : 1);
-    return duration + blend_;
-}
-
-void ZoSkillAnimationPlayer::BlendClip(float share) {
-    for (std::size_t i = 0; i + 1 < before_.size(); ++i)
-        clips_->inputs[i].weight = before_[i].weight * (1 - share);
-    clips_->inputs.back().weight = share;
-}
-
-void ZoSkillAnimationPlayer::EndClip() {
-    if (clips_) clips_->inputs = before_;
-    clips_ = nullptr;
-}
-
-void ZoSkillAnimationPlayer::OnFrame() {
-    if (!clips_) return;
-    const float left = motionUntil_ - Clock::Time();
-    if (left <= 0) return EndClip();
-    if (blend_ > 0) BlendClip(Clamp01(std::min(Clock::Time() - currentStart_, left) / blend_));
 }
 
 bool ZoSkillAnimationPlayer::IsSkillMotionPlaying() const {
@@ -288,7 +246,7 @@ void ZoSkillAnimationPlayer::StopRig() {
 }
 
 void ZoSkillAnimationPlayer::Cut() {
-    EndClip();
+    ReleaseAnimator(true);
     StopRig();
     motionUntil_ = 0;
 }
@@ -304,7 +262,7 @@ void ZoSkillAnimationPlayer::StopForMovement() {
 
 void ZoSkillAnimationPlayer::CancelForDeath() {
     // How the body falls is the business of others.
-    EndClip();
+    ReleaseAnimator(false);
     motionUntil_ = 0;
     predicted_.clear();
     currentId_ = -1;

@@ -5,7 +5,7 @@
 #include <map>
 
 #include "catalogs/skill_catalog.h"
-#include "engine/draw/models/clip_player.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/scene/component.h"
 
 namespace ZoMobile {
@@ -33,11 +33,11 @@ public:
     /// Whether the own character draws its bow as slowly as the skill table says.
     static inline std::function<bool()> LocalSlowBowCast;
 
-    void OnFrame() override;
-    void OnDestroyed() override { EndClip(); }
+    void OnDestroyed() override;
 
 private:
     using Skill = ZoSkillCatalog::Skill;
+    static constexpr float ShortestMotion = 0.1f, LongestMotion = 6, MissingMotionSeconds = 0.35f;
 
     void PlaySkill(const Skill& skill, std::uint8_t stage, bool predicted);
     bool IsEcho(const Skill& skill, std::uint8_t stage, bool predicted);
@@ -49,12 +49,16 @@ private:
     /// Held on its last frame if asked; `scale` says how fast.
     void PlayMotion(int motion, bool hold = false, float scale = 1);
     float PlayOnRig(ZoCleanCharacterRig& rig, int motion, bool hold, float scale);
-    float PlayClip(ClipPlayer& player, int motion, float scale);
-    /// How much of the pose the clip has, beside what the figure did before.
-    void BlendClip(float share);
-    void EndClip();
     void Cut();
     void StopRig();
+
+    // Without a ready rig; see skill_animator.cpp.
+    /// Makes ready for a step of that skill; false without an animator.
+    bool FindAnimator(const Skill& skill);
+    float PlayOnAnimator(int motion, float scale);
+    bool ReplaceAttackClips(const Ref<AnimationClip>& clip);
+    Routine ResetSpeedAfter(float duration);
+    void ReleaseAnimator(bool toLocomotion);
 
     float DrawPlaybackScale(const Skill& skill, int motion, bool predicted) const;
     float CastSeconds(const Skill& skill, bool predicted) const;
@@ -75,10 +79,10 @@ private:
     int bowShot_ = 0;  ///< the shot that waits for its release
     bool bowReleaseInside_ = false;
 
-    // A figure without a rig of its own plays a clip instead of what it did.
-    Ref<ClipPlayer> clips_;
-    float blend_ = 0;
-    std::array<ClipPlayer::Input, ClipPlayer::Most> before_;
+    Ref<Animator> animator_;
+    Ref<AnimatorController> overrides_;
+    RoutineRunner::Handle speedRoutine_;
+    bool stabilize_ = false, holdRogueStance_ = false;  ///< in the step at hand
 };
 
 }  // namespace ZoMobile

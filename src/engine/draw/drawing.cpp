@@ -8,6 +8,7 @@
 #include "engine/draw/passes/frame_passes.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/world.h"
+#include "engine/draw/animator/animator.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -15,6 +16,7 @@ inline namespace Engine {
 void WorldLook::OnEnabled() { InWorld().Part<Surroundings>() = look; }
 
 void Drawing::Start() {
+    FrameLoop::Hook(FramePhase::Animation, Animator::AdvanceAll);
     FrameLoop::Hook(FramePhase::Animation, ClipPlayer::AdvanceAll);
     FrameLoop::Hook(FramePhase::Draw, DrawWorlds);
 }

@@ -1,5 +1,6 @@
 #include <memory>
 
+#include "engine/draw/animator/animator.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/mesh_renderer.h"
@@ -55,12 +56,20 @@ void Drawing::Register() {
         };
     });
     ModelAsset::RegisterReaders();
+    AssetStore::Register<Avatar>({".avatar.json"}, [](const AssetFile& file) {
+        return [name = file.path.substr(0, file.path.rfind(".avatar")),
+                json = ParseJson(AsText(file.bytes))] { return MakeAsset<Avatar>(name, json); };
+    });
+    AssetStore::Register<AnimatorController>({".controller.json"}, [](const AssetFile& file) {
+        return [json = ParseJson(AsText(file.bytes))] { return MakeAsset<AnimatorController>(json); };
+    });
 
     ComponentTypes::Register<Camera>("Camera");
     ComponentTypes::Register<Light>("Light");
     ComponentTypes::Register<MeshRenderer>("MeshRenderer");
     ComponentTypes::Register<SkinnedRenderer>("SkinnedRenderer");
     ComponentTypes::Register<ClipPlayer>("ClipPlayer");
+    ComponentTypes::Register<Animator>("Animator");
     ComponentTypes::Register<ModelClips>("ModelClips");
     ComponentTypes::Register<ReflectionProbe>("ReflectionProbe");
     ComponentTypes::Register<WorldLook>("WorldLook");

@@ -10,6 +10,7 @@
 #include "base/timing.h"
 #include "character/rig/character_rig.h"
 #include "effects/skills/skill_animation_player.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/scene/world.h"
 #include "world/entities/npcs/npc_animator_binder.h"
 #include "world/terrain/ground.h"
@@ -18,7 +19,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr float SnapDistance = 25, Arrived = 0.02f, TurnSpeed = 720, Lift = 0.03f;
+constexpr float SnapDistance = 25, Arrived = 0.02f, TurnSpeed = 720, Lift = 0.03f, GaitDamping = 0.08f;
 
 Vec2 Planar(Vec3 v) { return {v.x, v.z}; }
 float YawOf(Vec2 way) { return glm::degrees(std::atan2(way.x, way.y)); }
@@ -34,6 +35,7 @@ bool EndsByWalking(std::string_view action) {
 
 void RemoteEntityMover::Init(float yaw) {
     FindModel(Clock::Time());
+    if (!rig_) animator_ = Owner().GetBelow<Animator>(Among::All);
     target_ = Owner().Position();
     direction_ = Vec2(0);
     FaceImmediately(yaw);
@@ -167,9 +169,9 @@ void RemoteEntityMover::UpdateGait(float now, const Step& step) {
     const bool walks = !arrived || (serverMoving_ && silence < std::min(patience, 0.6f));
     gait_ = MoveTowards(gait_, walks ? announced_ : 0, step_ * std::max(8 * announced_, 8.0f));
     const bool stands = gait_ <= 0.05f || (arrived && !serverMoving_);
-    if (!stands && step.realSpeed > 0.05f && rig_) {
+    if (!stands && step.realSpeed > 0.05f) {
         if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->StopForMovement();
-        if (rig_->IsOneShotPlaying() && EndsByWalking(rig_->CurrentActionName())) rig_->StopAction();
+        if (rig_ && rig_->IsOneShotPlaying() && EndsByWalking(rig_->CurrentActionName())) rig_->StopAction();
     }
     ShowGait(stands ? 0 : announced_);
 }
@@ -177,7 +179,11 @@ void RemoteEntityMover::UpdateGait(float now, const Step& step) {
 void RemoteEntityMover::ShowGait(float speed) {
     shownGait_ = speed;
     if (rig_) rig_->SetMovement(speed, false);
-    if (binder_) binder_->SetSpeed(speed == 0 ? 0 : speed < 3 ? 0.5f : 1);
+    const float gait = speed == 0 ? 0 : speed < 3 ? 0.5f : 1;
+    if (binder_)
+        binder_->SetSpeed(gait);
+    else if (animator_)
+        animator_->Set("Speed", gait, GaitDamping);
 }
 
 void RemoteEntityMover::Kill() {
@@ -185,12 +191,14 @@ void RemoteEntityMover::Kill() {
     direction_ = Vec2(0);
     target_ = Owner().Position();
     Stand();
+    if (animator_) animator_->Set("Speed", 0);
     dead_ = true;
 }
 
 void RemoteEntityMover::Revive() {
     if (!dead_) return;
     dead_ = false;
+    if (animator_) animator_->Rebind();
     Stand();
 }
 

@@ -5,6 +5,9 @@
 
 namespace ZoMobile {
 
+inline namespace Engine {
+class Animator;
+}
 class ZoCleanCharacterRig;
 class ZoNpcAnimatorBinder;
 
@@ -55,6 +58,7 @@ private:
 
     Ref<ZoCleanCharacterRig> rig_;
     Ref<ZoNpcAnimatorBinder> binder_;
+    Ref<Animator> animator_;  ///< of a model that has neither
     float nextLookup_ = 0;
 
     Vec3 target_{0};                            ///< where it was last reported

@@ -6,6 +6,7 @@
 #include "effects/skills/skill_animation_player.h"
 #include "effects/skills/skill_fx.h"
 #include "effects/weapons/worn_effects.h"
+#include "engine/draw/animator/animator.h"
 #include "session/nearby/states.h"
 #include "session/self/magic_process.h"
 #include "session/self/self.h"
@@ -49,8 +50,8 @@ void NetworkWorldSync::HandlePlayerAttacked(std::uint16_t attackerId, std::uint1
     if (const SceneObject* target = FindActor(targetId)) Face(*attacker, target->Position());
     if (attacker == FindNpc(attackerId))
         StrikeAsNpc(*attacker);
-    else
-        ZoCleanCombatMotion::TryPlayAttack(attacker, false);
+    else if (!ZoCleanCombatMotion::TryPlayAttack(attacker, false))
+        if (auto* animator = attacker->GetBelow<Animator>()) animator->SetTrigger("Attack");
 }
 
 void NetworkWorldSync::HandlePlayerAttackResolved(std::uint16_t attackerId, std::uint16_t targetId,

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/scene/scene_object.h"
 #include "world/entities/npcs/npc_animator_binder.h"
 
@@ -11,6 +12,11 @@ void ZoNpcDeathVisual::Play() {
     if (std::exchange(played_, true)) return;
     auto* binder = Owner().GetBelow<ZoNpcAnimatorBinder>(Among::All);
     if (binder && binder->PlayDeath()) return;
+    if (auto* animator = Owner().GetBelow<Animator>(Among::All); animator && animator->Controller()) {
+        animator->rootMotion = false;
+        for (const char* state : {"Death", "Die", "die", "death"})
+            if (animator->HasState(state)) return animator->CrossFade(state, 0.08f);
+    }
     for (const char* name :
          {"ClientNpcModel", "NpcModel", "UnconvertedNpcHumanoid", "UnmappedMonsterStub", "UnmappedNpcStub"})
         if (SceneObject* model = Owner().Child(name)) {

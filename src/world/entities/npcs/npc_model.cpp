@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "actors/local_player.h"
 #include "base/log.h"
 #include "catalogs/npc_tables.h"
 #include "character/blob_shadow.h"
 #include "content/content_resources.h"
 #include "effects/bundles/fx_player.h"
 #include "effects/visual_switches.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/models/model_asset.h"
 #include "engine/physics/collider.h"
@@ -43,7 +45,16 @@ float NpcModel::PutOn(SceneObject& actor) const {
         Raise(model, actor.Position().y - BoxBelow(model, Among::All)->Min().y);
         height = std::max(tall * factor, 0.5f);
     }
-    ZoNpcAnimatorBinder::Bind(model, *figure, ZoNpcLooksCatalog::FileStem(figure->Name()));
+    auto* animator = model.GetBelow<Animator>(Among::All);
+    if (animator) animator->rootMotion = false;
+    if (animator && anybody) {
+        // It moves as the own character does.
+        const LocalPlayer* player = LocalPlayer::Find();
+        if (const auto* own = player ? player->Owner().GetBelow<Animator>() : nullptr)
+            animator->SetController(own->Controller());
+    } else {
+        ZoNpcAnimatorBinder::Bind(model, *figure, ZoNpcLooksCatalog::FileStem(figure->Name()));
+    }
     ZoBlobShadow::Attach(&actor);
     return height;
 }

@@ -13,6 +13,7 @@
 #include "core/client_context.h"
 #include "effects/weapons/rank_aura.h"
 #include "engine/canvas/elements.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderer.h"
 #include "quality/performance_settings.h"
@@ -94,7 +95,11 @@ bool IsWorn(const std::string& name) {
 
 float HeadTop(const SceneObject& owner, float fallback) {
     if (const auto top = RigHeadTop(owner)) return *top;
-    constexpr float Highest = 4.5f;
+    constexpr float Lowest = 0.4f, Highest = 4.5f, AboveHeadBone = 0.12f;
+    if (const SceneObject* head = Animator::BoneBelow(owner, HumanBone::Head)) {
+        const float top = head->Position().y - owner.Position().y + AboveHeadBone;
+        if (top > Lowest && top < Highest) return top;
+    }
     float top = 0;
     for (const Renderer* renderer : owner.AllBelow<Renderer>()) {
         const float height = renderer->Box().Max().y - owner.Position().y;

@@ -7,6 +7,7 @@
 #include "character/rig/character_rig.h"
 #include "character/worn/adornments.h"
 #include "effects/skills/skill_animation_player.h"
+#include "engine/draw/animator/animator.h"
 #include "session/events/siege.h"
 #include "session/party/party.h"
 #include "session/self/zones.h"
@@ -140,9 +141,11 @@ void RemotePlayers::HandleDied(std::uint16_t userId) {
     actor->Get<NetworkTarget>()->Dead = true;
     actor->Get<RemoteEntityMover>()->Kill();
     if (auto* skills = actor->Get<ZoSkillAnimationPlayer>()) skills->CancelForDeath();
-    if (auto* rig = actor->Get<ZoCleanCharacterRig>()) {
+    if (auto* rig = actor->Get<ZoCleanCharacterRig>(); rig && rig->IsReady()) {
         rig->SetIdleAction("dead2");
         rig->TryPlayAction("dead2", false, true);
+    } else if (auto* animator = actor->GetBelow<Animator>()) {
+        animator->SetTrigger("Death");
     }
 }
 
