@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "catalogs/items/item_rules.h"
 #include "catalogs/lazy_table.h"
+#include "character/legacy/legacy_rig.h"
 #include "content/apk_version.h"
 #include "content/async_cache.h"
 #include "core/background_keep_alive.h"
@@ -85,6 +86,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeFirstScene, "windows", RegisterUi},
     {StartPhase::BeforeFirstScene, "world", RegisterWorld},
     {StartPhase::BeforeFirstScene, "actors", RegisterEntities},
+    {StartPhase::BeforeFirstScene, "older figures", RegisterLegacyRig},
     {StartPhase::BeforeFirstScene, "clients' worlds", FurnishWorlds},
     {StartPhase::BeforeFirstScene, "hooks", WireFloors},
     {StartPhase::BeforeFirstScene, "items", [] { ItemRules::UseTable(); }},

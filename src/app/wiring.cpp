@@ -2,6 +2,7 @@
 
 #include "actors/world_object_event.h"
 #include "app/client.h"
+#include "app/legacy_host.h"
 #include "app/world_client.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "control/skills/skill_casting.h"
@@ -48,6 +49,7 @@ void WireFloors() {
         return selector && selector->CurrentTarget() ? &selector->CurrentTarget()->DamageOrigin() : nullptr;
     };
     WornEffects::Wire();
+    HostLegacyRig();
 
     WorldTaps::OpenWarp = [](const WorldObjectEvent& gate) {
         auto* window = ZoClientInstance<ZoWarpWindow>::Current();

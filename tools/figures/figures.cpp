@@ -8,6 +8,7 @@
 #include "tools/drawing/model.h"
 #include "tools/figures/anatomy.h"
 #include "tools/figures/armor.h"
+#include "tools/figures/avatars.h"
 #include "tools/figures/hair.h"
 #include "tools/figures/looks.h"
 #include "tools/figures/motions.h"
@@ -276,6 +277,10 @@ std::map<std::string, Bytes> MakeFigures(std::string_view looksText, std::string
     for (std::size_t i = 0; i < figures.size(); ++i) files[figures[i].first + ".glb"] = made[i];
     AddArmor(looks, shapes, files);
     AddWeapons(looks, files);
+    const AvatarSources older{looks, shapes, moves};
+    AddAvatarModels(older, files);
+    AddAvatarMotions(older, files);
+    AddAvatarWeapons(older, files);
     return files;
 }
 

@@ -229,14 +229,24 @@ Bytes WriteItemTable(const ItemRows& rows) {
 }
 
 std::map<std::string, Bytes> WriteItemSideTables(const ItemSources& sources) {
-    constexpr int inHand = 1, onBody = 5;
+    constexpr int onBody = 5;
+    int ownTable = 900;
     std::string visuals, weapons;
     JsonValue names = JsonValue::Array();
     for (const ItemSource& item : sources.items) {
         const UpgradeSource* upgrades = UpgradesOf(sources, item);
+        // A weapon of an element shows it by a table of its own.
+        const bool elemental = item.IsWeapon() && !item.element.empty();
+        const int table = elemental ? ++ownTable : upgrades ? upgrades->table : 0;
         if (!item.model.empty())
-            visuals += fmt::format("B,{},{},{},{}\n", item.id, upgrades ? upgrades->table : 0,
-                                   ResourceOf(item.model), item.IsWeapon() ? inHand : onBody);
+            visuals += fmt::format("B,{},{},{},{}\n", item.id, table, ResourceOf(item.model),
+                                   item.IsWeapon() ? item.slot : onBody);
+        if (elemental) {
+            std::vector<int> element = item.element;
+            element.resize(4);
+            visuals += fmt::format("E,{},0,0,{},{},{},{},{}\n", table, element[0], element[1], element[2],
+                                   element[3], item.type);
+        }
         if (item.IsWeapon())
             weapons +=
                 fmt::format("{},{},,{},{}\n", item.id, item.weapon, item.kind, Tenths<int>(item.weight));

@@ -11,6 +11,7 @@
 
 #include "base/text.h"
 #include "catalogs/appearance_hands.h"
+#include "character/legacy/joints.h"
 #include "engine/draw/animator/animator.h"
 #include "engine/scene/scene_object.h"
 
@@ -18,35 +19,9 @@ namespace ZoMobile {
 
 using Appearance = std::span<const std::uint32_t>;
 
-/// What all parts of the older rig share: its skeleton, and searches in models. Those look at inactive
+/// What all parts of the older rig share. Searches in models look at inactive
 /// objects too, depth first, and begin with the root itself.
 namespace Legacy {
-
-enum Joint : int {
-    HipsJoint = 0,
-    Chest2Joint = 2,
-    FirstArmJoint = 3,
-    LeftShoulderJoint = 4,
-    LeftElbowJoint = 5,
-    LeftWristJoint = 6,
-    LeftTipJoint = 7,
-    RightWristJoint = 11,
-    LastArmJoint = RightWristJoint,
-    RightTipJoint = 12,
-    LeftHipJoint = 16,
-    LeftKneeJoint = 17,
-    LeftAnkleJoint = 18,
-    RightHipJoint = 20,
-    RightKneeJoint = 21,
-    RightAnkleJoint = 22,
-    JointCount = 24
-};
-inline constexpr std::string_view EndSite = "End_Site";
-inline constexpr std::array<std::string_view, JointCount> JointNames = {
-    "Hips",         "Chest",        "Chest2",      "LeftCollar",    "LeftShoulder", "LeftElbow",
-    "LeftWrist",    "End_Site",     "RightCollar", "RightShoulder", "RightElbow",   "RightWrist",
-    "End_Site.001", "Neck",         "Head",        "End_Site.002",  "LeftHip",      "LeftKnee",
-    "LeftAnkle",    "End_Site.003", "RightHip",    "RightKnee",     "RightAnkle",   "End_Site.004"};
 
 inline constexpr std::string_view SpeedParameter = "Speed", LocomotionState = "Locomotion",
                                   AttackState = "Attack";

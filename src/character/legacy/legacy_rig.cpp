@@ -9,7 +9,7 @@
 #include "character/legacy/poses/weapon_idle.h"
 #include "character/legacy/poses/weapon_pose.h"
 #include "character/legacy/weapons/weapon_appearance.h"
-#include "character/worn/socket_binder.h"
+#include "character/worn/clan/socket_binder.h"
 #include "engine/scene/component_types.h"
 
 namespace ZoMobile {

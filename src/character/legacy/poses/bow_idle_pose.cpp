@@ -2,12 +2,12 @@
 
 #include "base/clock.h"
 #include "base/log.h"
-#include "catalogs/lazy_table.h"
 #include "catalogs/items/weapon_types.h"
+#include "catalogs/lazy_table.h"
 #include "character/legacy/legacy_rig.h"
 #include "character/legacy/poses/locomotion_pose.h"
 #include "character/legacy/poses/weapon_pose.h"
-#include "character/worn/socket_binder.h"
+#include "character/worn/clan/socket_binder.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {
@@ -118,7 +118,7 @@ void ZoBowNativeIdlePose::ResolveBowSocket() {
     if (!wrist) return;
     SceneObject* socket = First(
         *wrist, [](const SceneObject& each) { return each.Name() == "ZO_BOW_SOCKET_7" && HangsOnTip(each); });
-    if (!socket) socket = ZoClientSocketBinder::BowSocket(&Owner(), true);
+    if (!socket) socket = ZoClientSocketBinder::BowSocket(Owner(), true);
     if (!socket || !HangsOnTip(*socket) || !socket->IsBelow(*wrist)) return;
     if (socket_ != socket) {
         RestoreSocket();

@@ -8,7 +8,7 @@
 #include "character/legacy/poses/bow_idle_pose.h"
 #include "character/legacy/poses/weapon_pose.h"
 #include "character/legacy/weapons/attachment_manager.h"
-#include "character/worn/socket_binder.h"
+#include "character/worn/clan/socket_binder.h"
 #include "character/worn/weapon_mount.h"
 
 namespace ZoMobile {
@@ -26,7 +26,7 @@ void ZoWeaponAppearance::Apply(SceneObject* actor, Appearance equipment, std::ui
     auto& appearance = actor->GetOrAdd<ZoWeaponAppearance>();
     if (race) appearance.race_ = race;
     if (classId) appearance.classId_ = classId;
-    ZoClientSocketBinder::Ensure(actor);
+    ZoClientSocketBinder::Ensure(*actor);
     appearance.SetEquipment(equipment);
 }
 

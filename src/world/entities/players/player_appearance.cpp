@@ -7,10 +7,12 @@
 #include "base/log.h"
 #include "base/vector_text.h"
 #include "character/character_prefabs.h"
+#include "character/legacy/legacy_rig.h"
 #include "character/rig/character_rig.h"
 #include "character/worn/figure_look.h"
 #include "character/worn/pathos_appearance.h"
 #include "core/client_context.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/physics/character_controller.h"
 #include "engine/scene/scene.h"
@@ -62,6 +64,8 @@ void RemoveSceneLook(SceneObject& actor, const SceneObject& model) {
     }
     for (const auto& object : old) object->Destroy();
     if (auto* own = actor.Get<Renderer>()) own->SetEnabled(false);
+    if (auto* own = actor.Get<Animator>()) own->SetEnabled(false);
+    RemoveLegacyRig(actor);
 }
 
 }  // namespace

@@ -1,0 +1,145 @@
+#include "actors/character_stats.h"
+#include "catalogs/skill_catalog.h"
+#include "control/respawn.h"
+#include "effects/skills/native_animations.h"
+#include "effects/skills/pose_corrections.h"
+#include "effects/skills/skill_animation_player.h"
+#include "engine/draw/particle_system.h"
+#include "session/self/magic_process.h"
+#include "tests/character/legacy/older_rig.h"
+#include "world/entities/npcs/npc_death_visual.h"
+#include "world/entities/plates/nameplate.h"
+
+// The animator, and all that falls back on it for a figure without a rig of today's kind.
+
+namespace ZoMobile {
+namespace {
+
+constexpr std::uint32_t Prayer = 204001, Stab = 202001, Shot = 202002, Unknown = 201001;
+
+class OlderAnimator : public OlderRig {
+protected:
+    OlderAnimator() {
+        ZoSkillCatalog::Use(
+            {{.Id = Prayer, .CastTime = 10, .CastAnimation = 41, .PrimaryType = 3, .Moral = 2},
+             {.Id = Stab, .CastAnimation = 73, .PrimaryType = 1, .Moral = 7},
+             {.Id = Shot, .CastAnimation = 26, .PrimaryType = 2, .Moral = 7},
+             {.Id = Unknown, .CastAnimation = 25, .PrimaryType = 1, .Moral = 7}});
+    }
+    ~OlderAnimator() override {
+        ZoSkillCatalog::Reset();
+        ZoNative2383AnimationCatalog::Reset();
+    }
+    void Use(std::uint32_t skill, std::uint8_t stage) {
+        ZoSkillAnimationPlayer::Play(actor, skill, stage, 12, false);
+    }
+    float Hips() const { return Bone("Hips").Position().y; }
+};
+
+TEST_F(OlderAnimator, GoesThroughItsStates) {
+    animator->SetTrigger("Attack");
+    Pass(2 * Step);
+    EXPECT_TRUE(animator->IsIn("Locomotion") && animator->GoesTo("Base Layer.Attack"));
+    Pass(0.3);
+    EXPECT_TRUE(animator->IsIn("Attack") && !animator->InTransition());
+    {
+        const Quat striking = Bone("RightShoulder").LocalRotation();
+        std::optional<Animator::NeutralPose> neutral(std::in_place, *animator);
+        EXPECT_EQ(Bone("RightShoulder").LocalRotation().w, 1);
+        neutral.reset();
+        EXPECT_EQ(Bone("RightShoulder").LocalRotation(), striking);
+    }
+    Pass(1.5);
+    EXPECT_TRUE(animator->IsIn("Locomotion")) << "the trigger was used up";
+
+    animator->Set("Sitdown", true);
+    Pass(0.2);
+    const float halfway = Hips();
+    Pass(0.5);
+    EXPECT_LT(Hips(), halfway - 0.2f);
+    EXPECT_LT(halfway, 0.8f);
+    animator->Rebind();
+    EXPECT_GT(Hips(), 0.9f);
+
+    for (const char* broken : {R"({"states": []})", R"({"states": [{"name": "A", "clips": {"none": 0}}]})",
+                               R"({"states": [{"name": "A"}], "transitions": [{"to": "B"}]})"})
+        EXPECT_THROW(AnimatorController{ParseJson(broken)}, DataError) << broken;
+}
+
+TEST_F(OlderAnimator, TheMoverFeedsItTheSpeed) {
+    auto& mover = *actor->Get<RemoteEntityMover>();
+    mover.MoveTo({0, 0, 4}, 4, true);
+    Pass(0.6);
+    EXPECT_NEAR(animator->Number("Speed"), 1, 0.02f);
+    Pass(2.5);
+    EXPECT_NEAR(animator->Number("Speed"), 0, 0.001f);
+}
+
+TEST_F(OlderAnimator, ShowsDeathAndRevivalAndWhereTheHeadIs) {
+    EXPECT_NEAR(ZoNameplate::HeadHeight(*actor, 0) - ZoNameplate::HeadHeight(SceneObject::Make("Nobody"), 0),
+                Bone("Head").Position().y + 0.12f, 0.001f);
+    actor->Add<PlayerRespawn>();
+    auto& stats = *actor->Get<CharacterStats>();
+    stats.ApplyDamage(1'000'000, nullptr);
+    Pass(2);
+    EXPECT_LT(Hips(), 0.4f);
+    stats.ReviveFull();
+    EXPECT_TRUE(animator->IsIn("Locomotion"));
+    actor->Add<ZoNpcDeathVisual>().Play();
+    EXPECT_TRUE(animator->GoesTo("Death"));
+}
+
+TEST_F(OlderAnimator, ASpellNeitherSinksNorLiftsTheBody) {
+    auto& trail = SceneObject::Make("ClientTail_1", actor).Add<ParticleSystem>();
+    trail.settings = {.looping = true, .perSecond = 100};
+    trail.Play();
+    Pass(0.2);
+    const float rest = Hips();
+    const Vec3 hand = Bone("RightWrist").Position();
+    Use(Prayer, SkillStep::Cast);
+    EXPECT_TRUE(trail.IsPlaying() && trail.Particles().empty());
+    for (int i = 0; i < 7; ++i) {
+        Pass(0.1);
+        EXPECT_NEAR(Hips(), rest, 0.0002f);
+    }
+    EXPECT_GT(glm::distance(Bone("RightWrist").Position(), hand), 0.2f);
+    auto& skills = *actor->Get<ZoSkillAnimationPlayer>();
+    EXPECT_TRUE(skills.IsSkillMotionPlaying());
+    skills.StopForMovement();
+    EXPECT_TRUE(animator->GoesTo("Locomotion"));
+
+    const auto clip = ZoNative2383AnimationCatalog::Resolve(12, 41);
+    EXPECT_EQ(SkillPoseCorrections::FlattenRootY(clip), SkillPoseCorrections::FlattenRootY(clip));
+    EXPECT_EQ(SkillPoseCorrections::FreezeSourceRootHeading(clip), clip);
+    skills.Destroy();
+    EXPECT_FALSE(animator->Controller()->Base());
+}
+
+TEST_F(OlderAnimator, ARogueKeepsItsStanceAndAimsItsBow) {
+    Pass(0.2);
+    const Vec3 ankle = Bone("LeftAnkle").Position();
+    Use(Stab, SkillStep::Effect);
+    Pass(0.4);
+    EXPECT_TRUE(log.Has("ZOMOBILE_SKILL_HEADING_LOCKED: ZO2383_12_73"));
+    EXPECT_THAT(Bone("LeftAnkle").Position(), IsAt(ankle));
+
+    static SceneObject* target;
+    target = &SceneObject::Make("Target");
+    target->SetPosition({-4, 0, 4});
+    SkillPoseCorrections::TargetOf = [](const SceneObject&) { return target; };
+    Use(Shot, SkillStep::Effect);
+    Pass(0.5);
+    const Vec3 arm = Bone("LeftWrist").Position() - Bone("LeftShoulder").Position();
+    EXPECT_NEAR(glm::degrees(std::atan2(arm.x, arm.z)), -45, 0.5f);
+    EXPECT_THAT(Bone("LeftAnkle").Position(), IsAt(ankle));
+}
+
+TEST_F(OlderAnimator, ABlowWithoutAClipIsItsUsualAttack) {
+    Use(Unknown, SkillStep::Effect);
+    Pass(0.2);
+    EXPECT_TRUE(animator->IsIn("Attack"));
+    EXPECT_FALSE(animator->Controller()->Base());
+}
+
+}  // namespace
+}  // namespace ZoMobile
