@@ -107,7 +107,8 @@ void AddFigures(const AvatarSources& sources, AvatarFiles& files) {
     }
     files["ZoAvatars/Models/Race12Male.glb"] = male.Glb();
     // A preview gets a figure of today's kind put on, so this one needs no skin.
-    files["ZoSiteCharacters/Models/upc_dorvak_tu_rog.glb"] = AvatarFile(sources, "2").Glb();
+    files["ZoSiteCharacters/Models/upc_dorvak_tu_rog.glb"] =
+        AvatarFile(sources, "2").AddClip("breath", "breath").Glb();
 }
 
 void AddClips(const AvatarSources& sources, AvatarFiles& files) {

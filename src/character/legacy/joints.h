@@ -15,8 +15,8 @@ enum Joint : int {
     LeftWristJoint = 6,
     LeftTipJoint = 7,
     RightWristJoint = 11,
-    LastArmJoint = RightWristJoint,
     RightTipJoint = 12,
+    LastArmJoint = RightTipJoint,  ///< a weapon hangs on it, so it has to stay with its wrist
     LeftHipJoint = 16,
     LeftKneeJoint = 17,
     LeftAnkleJoint = 18,

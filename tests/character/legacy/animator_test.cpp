@@ -83,7 +83,7 @@ TEST_F(OlderAnimator, ShowsDeathAndRevivalAndWhereTheHeadIs) {
     stats.ApplyDamage(1'000'000, nullptr);
     Pass(2);
     EXPECT_LT(Hips(), 0.4f);
-    stats.ReviveFull();
+    stats.OnRevived();
     EXPECT_TRUE(animator->IsIn("Locomotion"));
     actor->Add<ZoNpcDeathVisual>().Play();
     EXPECT_TRUE(animator->GoesTo("Death"));

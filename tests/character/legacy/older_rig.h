@@ -17,6 +17,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
+#include "engine/scene/templates.h"
 #include "engine/scene/world.h"
 #include "tests/folders.h"
 #include "world/entities/remote_entity_mover.h"

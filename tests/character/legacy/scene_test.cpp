@@ -44,7 +44,7 @@ protected:
         return worst;
     }
 
-    TestScreen screen{420, 560};
+    TestScreen screen{720, 560};
 };
 
 TEST_F(OlderScene, HoldsEachWeaponInItsHandAndTheRightWayRound) {
@@ -52,7 +52,7 @@ TEST_F(OlderScene, HoldsEachWeaponInItsHandAndTheRightWayRound) {
     Pass(0.5);
     Picture("sword_and_shield");
     EXPECT_LT(glm::distance(Held(Right).Position(), Bone("RightWrist").Position()), 0.15f);
-    EXPECT_GT(Held(Right).Up().z + Held(Right).Up().y, 0.5f)
+    EXPECT_TRUE(Held(Right).Up().z > 0 && Held(Right).Up().y > 0)
         << "the blade points away, and not to the ground";
     EXPECT_TRUE(Held(Left).IsBelow(Bone("LeftElbow")) && !Held(Left).IsBelow(Bone("LeftWrist")));
 
@@ -60,7 +60,9 @@ TEST_F(OlderScene, HoldsEachWeaponInItsHandAndTheRightWayRound) {
     Pass(0.5);
     Picture("two_hands");
     EXPECT_FALSE(appearance->TryGetGrip(Left));
-    EXPECT_LT(glm::distance(Bone("LeftWrist").Position(), Bone("RightWrist").Position()), 0.3f);
+    const Vec3 leftHand = TransformPoint(Held(Right).ToLocal(), Bone("End_Site").Position());
+    EXPECT_TRUE(leftHand.y < 0 && glm::length(leftHand) < 0.3f && std::hypot(leftHand.x, leftHand.z) < 0.1f)
+        << "on the hilt";
 
     Hold(0, Samples::SampleBow);
     Pass(0.5);
