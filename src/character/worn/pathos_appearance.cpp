@@ -11,6 +11,7 @@
 #include "character/rig/hand_follower.h"
 #include "character/worn/culling_note.h"
 #include "character/worn/item_looks.h"
+#include "engine/draw/animator/animator.h"
 #include "quality/view_options.h"
 #include "quality/visual_sizes.h"
 
@@ -98,7 +99,7 @@ SceneObject* ZoPathosAppearance::PlainWrist(int side) const {
             if (tip->Name().find("End_Site") != std::string::npos) return tip;
         return wrist;
     }
-    return nullptr;
+    return Animator::BoneBelow(Owner(), side == LeftSide ? HumanBone::LeftHand : HumanBone::RightHand);
 }
 
 void ZoPathosAppearance::Build(int side) {

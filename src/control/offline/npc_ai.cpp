@@ -35,8 +35,8 @@ void NpcAI::OnStarted() {
     Listen(stats_->OnDied, [this](SceneObject*) { Die(); });
     player_ = ZoClientContext::FindTagged(LocalPlayer::Tag);
     playerStats_ = player_ ? player_->Get<CharacterStats>() : nullptr;
-    if (auto* model = Owner().GetBelow<ModelClips>())
-        animator_ = ZoNpcAnimatorBinder::Bind(model->Owner(), model->clips);
+    if (auto* model = Owner().GetBelow<ModelClips>(); model && !animator)
+        binder_ = ZoNpcAnimatorBinder::Bind(model->Owner(), model->clips);
 }
 
 void NpcAI::OnFrame() {
@@ -90,19 +90,22 @@ void NpcAI::Strike() {
     Face(player_->Position());
     if (Clock::Time() < lastAttackTime_ + BlowEvery) return;
     lastAttackTime_ = Clock::Time();
-    if (animator_) animator_->PlayAttack();
+    if (animator) animator->SetTrigger("Attack");
+    if (binder_) binder_->PlayAttack();
     playerStats_->ApplyDamage(RoundToInt(std::uniform_real_distribution<double>(5, 12)(random)), &Owner());
 }
 
 void NpcAI::Die() {
     state_ = State::Dead;
-    if (animator_) animator_->PlayDeath();
+    if (animator) animator->SetTrigger("Death");
+    if (binder_) binder_->PlayDeath();
     if (const auto* drop = Owner().Get<LootDrop>()) drop->SpawnLoot(Owner().Position());
     Owner().DestroyAfter(3);
 }
 
 void NpcAI::SetSpeed(float speed) {
-    if (animator_) animator_->SetSpeed(speed);
+    if (animator) animator->Set("Speed", speed);
+    if (binder_) binder_->SetSpeed(speed);
 }
 
 void NpcAI::MoveToward(Vec3 point) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "engine/draw/animator/animator.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {
@@ -17,6 +18,7 @@ public:
     State CurrentState() const { return state_; }
 
     std::uint32_t groundMask = ~0u;
+    Ref<Animator> animator;
 
     void OnCreated() override;
     void OnStarted() override;
@@ -25,6 +27,7 @@ public:
     template <class Visitor>
     void Fields(Visitor& field) {
         field("groundMask", groundMask);
+        field("animator", animator);
     }
 
 private:
@@ -37,7 +40,7 @@ private:
 
     Ref<CharacterStats> stats_, playerStats_;
     Ref<SceneObject> player_;
-    Ref<ZoNpcAnimatorBinder> animator_;  ///< none for a figure without motions
+    Ref<ZoNpcAnimatorBinder> binder_;  ///< for a figure that has motions, but no animator
     Vec3 spawnPosition_{0};
     Quat spawnRotation_{1, 0, 0, 0};
     State state_ = State::Idle;

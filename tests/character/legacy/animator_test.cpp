@@ -1,6 +1,11 @@
 #include "actors/character_stats.h"
 #include "catalogs/skill_catalog.h"
+#include "character/worn/clan/armband_appearance.h"
+#include "character/worn/clan/cape_appearance.h"
+#include "character/worn/pathos_appearance.h"
 #include "control/respawn.h"
+#include "control/walking/player_controller.h"
+#include "control/walking/sit_controller.h"
 #include "effects/skills/native_animations.h"
 #include "effects/skills/pose_corrections.h"
 #include "effects/skills/skill_animation_player.h"
@@ -87,6 +92,40 @@ TEST_F(OlderAnimator, ShowsDeathAndRevivalAndWhereTheHeadIs) {
     EXPECT_TRUE(animator->IsIn("Locomotion"));
     actor->Add<ZoNpcDeathVisual>().Play();
     EXPECT_TRUE(animator->GoesTo("Death"));
+}
+
+TEST_F(OlderAnimator, TheOwnCharacterSitsDownAndGetsUp) {
+    actor->SetTag("Player");
+    actor->Get<RemoteEntityMover>()->Destroy();
+    actor->Add<PlayerController>();
+    PlayerSitController::Toggle();
+    Pass(0.6);
+    EXPECT_TRUE(animator->IsIn("Sit"));
+    PlayerSitController::Toggle();
+    Pass(0.3);
+    EXPECT_TRUE(animator->IsIn("StandUp"));
+}
+
+TEST_F(OlderAnimator, WhatIsWornFindsBonesByTheirRoles) {
+    Write(
+        "Odd.avatar.json",
+        R"({"bones": {"Hips": "Hips", "Neck": "A", "UpperChest": "A", "RightLowerArm": "B", "RightUpperArm": "B", "RightHand": "B", "LeftHand": "C"}})");
+    animator->SetAvatar(AssetStore::Load<Avatar>("Odd"));
+    for (SceneObject* object : Legacy::Everything(*actor))
+        if (object->Name().starts_with("ZO_SOCKET_")) object->Destroy();
+    for (const auto& [bone, name] : {std::pair("Neck", "A"),
+                                     {"RightShoulder", "x"},
+                                     {"RightElbow", "B"},
+                                     {"RightWrist", "y"},
+                                     {"LeftWrist", "C"}})
+        Bone(bone).SetName(name);
+    ZoCapeAppearance::Apply(*actor, 1, 0, 0, 0, 12);
+    EXPECT_EQ(Bone("ZoCapePin").Parent(), &Bone("A"));
+    ZoClanArmbandAppearance::Apply(*actor, 1, 3, 12);
+    EXPECT_TRUE(Bone("B").Child("ZoClanArmband_clanaddon_012_3"));
+    ZoPathosAppearance::Apply(*actor, 502573000, 0);
+    EXPECT_TRUE(Legacy::First(Bone("C"),
+                              [](const SceneObject& each) { return each.Name().starts_with("ZoPathos_"); }));
 }
 
 TEST_F(OlderAnimator, ASpellNeitherSinksNorLiftsTheBody) {

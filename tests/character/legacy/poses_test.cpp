@@ -72,7 +72,7 @@ TEST_F(OlderPoses, TheSourcePoseGivesWayWhenNothingFits) {
     EXPECT_FALSE(locomotion->IsApplying());
     Go(-0.5f);
     Pass(0.3);
-    EXPECT_EQ(locomotion->CapeMovementState(), 3);
+    EXPECT_EQ(actor->Get<CapeMovementSource>()->CapeMovementNow(), CapeMovement::Backwards);
     animator->SetTrigger("Attack");
     Pass(Step);
     EXPECT_FALSE(locomotion->IsApplying());

@@ -1,12 +1,13 @@
 #pragma once
 
 #include "character/legacy/poses/foot_lock.h"
+#include "character/worn/clan/cape_cloth.h"
 
 namespace ZoMobile {
 
 /// Lays a race's own way of standing, walking and running over what an actor's animator has posed, and lets
 /// it sit. Without somebody who tells it of movement, it stands.
-class ZoSourceLocomotionPose final : public Component {
+class ZoSourceLocomotionPose final : public Component, public CapeMovementSource {
 public:
     static constexpr int AfterAnimationOrder = Legacy::LocomotionStep;
 
@@ -28,6 +29,9 @@ public:
     bool IsSitting() const { return sitting_; }
     /// 0 still, 1 walking, 2 running, 3 backwards.
     int CapeMovementState() const { return moving_ && !sitting_ ? GaitAction() : 0; }
+    std::optional<CapeMovement> CapeMovementNow() const override {
+        return Enabled() && configured_ ? std::optional(CapeMovement(CapeMovementState())) : std::nullopt;
+    }
 
     void OnAfterAnimation() override;
 

@@ -41,8 +41,7 @@ bool Manager::UsesBoneChildAttach(std::uint32_t itemId) {
 }
 
 bool Manager::IsCleanActive(const SceneObject* actor) {
-    const auto* rig = actor ? actor->Get<ZoCleanCharacterRig>() : nullptr;
-    return rig && rig->IsReady();
+    return actor && ZoCleanCharacterRig::ReadyOn(*actor);
 }
 
 SceneObject* Manager::ResolvePanelHandBone(const SceneObject* actor, std::uint8_t race, bool leftHand,

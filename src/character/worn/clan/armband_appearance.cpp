@@ -14,6 +14,7 @@
 #include "character/worn/clan/socket_binder.h"
 #include "character/worn/culling_note.h"
 #include "content/content_resources.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/draw/mesh_renderer.h"
 #include "quality/visual_sizes.h"
 
@@ -191,9 +192,12 @@ void ZoClanArmbandAppearance::Build() {
 
 SceneObject* ZoClanArmbandAppearance::ResolveSocket(int part) const {
     auto find = [this](std::string_view name) { return ZoClientSocketBinder::Find(Owner(), name); };
-    if (part == 0) return find("RightShoulder");
-    SceneObject* socket = find(part == 2 ? "ZO_SOCKET_12" : "ZO_SOCKET_10");
-    return socket ? socket : find(part == 2 ? "RightWrist" : "RightElbow");
+    const bool upper = part == 0, hand = part == 2;
+    SceneObject* found = upper ? nullptr : find(hand ? "ZO_SOCKET_12" : "ZO_SOCKET_10");
+    if (!found) found = find(upper ? "RightShoulder" : hand ? "RightWrist" : "RightElbow");
+    if (found) return found;
+    using enum HumanBone;
+    return Animator::BoneBelow(Owner(), upper ? RightUpperArm : hand ? RightHand : RightLowerArm);
 }
 
 void ZoClanArmbandAppearance::SyncGlow() {

@@ -7,6 +7,7 @@
 #include "character/worn/clan/cape_content.h"
 #include "character/worn/clan/socket_binder.h"
 #include "character/worn/culling_note.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/draw/mesh_renderer.h"
 
 namespace ZoMobile {
@@ -18,6 +19,13 @@ constexpr PlugPlace WithoutPlug{.Joint = NeckSocket, .Position = {0, 0.07f, 0.12
 constexpr float RebuildEvery = 0.5f;
 
 const PlugPlace& PlaceOf(const CapeContent& content) { return content.plug ? *content.plug : WithoutPlug; }
+
+/// Null for a figure with a ready rig, and for one that is no human.
+const Animator* HumanOf(const SceneObject& actor) {
+    const auto* animator =
+        ZoCleanCharacterRig::ReadyOn(actor) ? nullptr : actor.GetBelow<Animator>(Among::All);
+    return animator && animator->IsHuman() ? animator : nullptr;
+}
 
 }  // namespace
 
@@ -59,7 +67,13 @@ void ZoCapeAppearance::Refresh() {
     ZoClientSocketBinder::Ensure(Owner());
     const CapeContent content = CapeContent::For(wish_.id, wish_.race);
     if (!content.model) return;
-    Hang(content, FindJoints(content));
+    {
+        // An older figure is measured as it was made, whatever it does right now.
+        std::optional<Animator::NeutralPose> neutral;
+        const Animator* human = HumanOf(Owner());
+        if (human) neutral.emplace(*human);
+        Hang(content, FindJoints(content));
+    }
 
     content.model->Copy(cape_.Get()).SetName(content.meshName);
     SceneObject& model = *cape_->Children().front();
@@ -85,6 +99,8 @@ SceneObject* ZoCapeAppearance::ResolveSocket(int joint) const {
         if (SceneObject* own = rig->TryResolveJoint(joint)) return own;
     }
     if (SceneObject* found = ZoClientSocketBinder::Find(Owner(), socket)) return found;
+    for (HumanBone role : {HumanBone::Neck, HumanBone::UpperChest, HumanBone::Chest})
+        if (SceneObject* bone = Animator::BoneBelow(Owner(), role)) return bone;
     for (const char* name : {"Neck", "Chest2", "Chest"})
         if (SceneObject* found = ZoClientSocketBinder::Find(Owner(), name)) return found;
     return nullptr;
@@ -92,16 +108,23 @@ SceneObject* ZoCapeAppearance::ResolveSocket(int joint) const {
 
 ZoCapeAppearance::Joints ZoCapeAppearance::FindJoints(const CapeContent& content) const {
     Joints joints;
+    const Animator* human = HumanOf(Owner());
     if (const auto* rig = ZoCleanCharacterRig::ReadyOn(Owner())) {
         joints.neck = rig->TryResolveVisibleJoint("Neck");
         joints.leftShoulder = rig->TryResolveVisibleJoint("LeftShoulder");
         joints.rightShoulder = rig->TryResolveVisibleJoint("RightShoulder");
+    } else if (human) {
+        joints.neck = human->Bone(HumanBone::Neck);
+        joints.leftShoulder = human->Bone(HumanBone::LeftUpperArm);
+        joints.rightShoulder = human->Bone(HumanBone::RightUpperArm);
     }
     SceneObject*& anchor = joints.anchor;
     if (content.plug && content.plug->Joint == NeckSocket) {
         anchor = ResolveSocket(NeckSocket);
         if (!anchor) anchor = joints.neck;
     }
+    for (HumanBone role : {HumanBone::UpperChest, HumanBone::Chest})
+        if (!anchor && human) anchor = human->Bone(role);
     if (!anchor && joints.neck) anchor = joints.neck->Parent();
     if (!anchor) anchor = ResolveSocket(PlaceOf(content).Joint);
     if (!anchor) anchor = &Owner();

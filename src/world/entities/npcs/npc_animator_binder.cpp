@@ -9,6 +9,7 @@
 #include "base/timing.h"
 #include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
+#include "engine/draw/animator/animator.h"
 #include "engine/draw/models/model_asset.h"
 #include "engine/scene/scene_object.h"
 #include "world/entities/npcs/npc_model.h"
@@ -62,6 +63,7 @@ ZoNpcAnimatorBinder* ZoNpcAnimatorBinder::Bind(SceneObject& model, const ObjectT
 
 ZoNpcAnimatorBinder* ZoNpcAnimatorBinder::Bind(SceneObject& model, const Clips& clips) {
     if (clips.empty()) return nullptr;
+    if (auto* animator = model.GetBelow<Animator>(Among::All)) animator->SetController(nullptr);
     auto& binder = model.GetOrAdd<ZoNpcAnimatorBinder>();
     auto& player = model.GetOrAdd<ClipPlayer>();
     binder.player_ = &player;
