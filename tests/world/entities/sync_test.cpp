@@ -4,6 +4,7 @@
 #include "catalogs/lazy_table.h"
 #include "content/async_cache.h"
 #include "effects/skills/skill_animation_player.h"
+#include "engine/draw/animator/animator.h"
 #include "quality/player_focus.h"
 #include "session/events/siege.h"
 #include "session/items/loot.h"
@@ -138,6 +139,7 @@ TEST_F(SyncTest, SkillsMoveWhoCastsThem) {
     ZoSkillCatalog::Use({{.Id = Spell, .CastTime = 10, .CastAnimation = 40, .PrimaryType = 3, .Moral = 7}});
     Appear(Player(4));
     Frames(10);
+    sync->FindPlayer(4)->Add<Animator>();  // without content it has no rig
     rig->Magic().OnMagicProcess({.Stage = SkillStep::Cast, .SkillId = Spell, .CasterId = 4, .TargetId = -1});
     auto* body = sync->FindPlayer(4)->Get<ZoSkillAnimationPlayer>();
     ASSERT_TRUE(body);
