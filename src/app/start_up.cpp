@@ -39,6 +39,8 @@
 #include "world/atmosphere/zone_profile.h"
 #include "world/entities/register.h"
 #include "world/register.h"
+#include "world/terrain/fast/ground_fast.h"
+#include "world/terrain/terrain_hd.h"
 
 namespace ZoMobile {
 
@@ -74,6 +76,8 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "sizes", ZoVisualSizeSettings::ResetStatics},
     {StartPhase::BeforeScenes, "reminders", ZoTempItemListWindow::ResetStatics},
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},
+    {StartPhase::BeforeScenes, "high-detail ground", ZoTerrainHd::Bootstrap},
+    {StartPhase::BeforeScenes, "fast ground", ZoGroundFast::Register},
     {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
     {StartPhase::BeforeScenes, "social hub", SocialHubManager::ResetStatics},
     {StartPhase::BeforeScenes, "tables", LazyTables::ResetAll},

@@ -1,79 +1,26 @@
 #include "world/looks.h"
 
-#include "engine/draw/shader.h"
+#include "world/terrain/looks/terrain_looks.h"
 
 namespace ZoMobile {
 
 namespace {
 
-const Ref<Texture> NoPicture;
-
-/// A colour where only a share of the sun's light arrives.
-constexpr auto Shaded = R"(
-vec3 Shaded(vec3 color, vec3 normal, float sun) {
-    vec3 dark = color * AmbientLight(normal);
-    return dark + (Lit(color, normal, 0.0, 0.0) - dark) * sun;
-}
-)";
+using TerrainLooks::NoPicture;
 
 // Houses, walls and whatever else never moves. The vertices' opacity is how much of the sun they see.
 Shader Built() {
     return {.name = "World/Built",
             .properties = {{"_BaseMap", NoPicture}, {"_BaseColor", Vec4(1)}, {"_Cull", 2.0f}},
-            .code = std::string(Shaded) + R"(
+            .code = std::string(TerrainLooks::Daylit) + R"(
 vec4 Surface() {
     vec3 color = texture(_BaseMap, Uv * _BaseMap_ST.xy + _BaseMap_ST.zw, uMipBias - 0.5).rgb * _BaseColor.rgb * Tint.rgb;
-    return Fogged(vec4(Shaded(color, Facing(), Tint.a), 1));
+    return Fogged(vec4(Daylit(color, Facing(), 1.0, Tint.a), 1));
 }
 )"};
 }
 
-// _Map covers the whole zone and _NearMap, in finer steps, its heart: earth, paving, open sky and sun.
-Shader Ground() {
-    return {.name = "World/Ground",
-            .properties = {{"_BaseMap", NoPicture},
-                           {"_Earth", NoPicture},
-                           {"_Paving", NoPicture},
-                           {"_Rock", NoPicture},
-                           {"_Spots", NoPicture},
-                           {"_Map", NoPicture},
-                           {"_NearMap", NoPicture},
-                           {"_MapRect", Vec4(0, 0, 1024, 1024)},
-                           {"_NearRect", Vec4(0, 0, 1, 1)},
-                           {"_FreshGrass", Vec4(1)},
-                           {"_DryGrass", Vec4(1)},
-                           {"_EarthColor", Vec4(1)},
-                           {"_PavingColor", Vec4(1)},
-                           {"_Shore", -1000.0f}},
-            .code = std::string(Shaded) + R"(
-vec4 Surface() {
-    vec2 at = Place.xz;
-    vec4 map = texture(_Map, (at - _MapRect.xy) / _MapRect.zw);
-    vec2 near = (at - _NearRect.xy) / _NearRect.zw;
-    vec2 border = min(near, 1.0 - near);
-    map = mix(map, texture(_NearMap, near), clamp(min(border.x, border.y) * 30.0, 0.0, 1.0));
-
-    vec3 normal = normalize(Normal);
-    float spots = texture(_Spots, at / 61.0).r;
-    vec3 grass = texture(_BaseMap, at / 4.7, -0.5).rgb * (0.6 + 0.8 * texture(_BaseMap, at / 23.0).g);
-    grass *= mix(_DryGrass.rgb, _FreshGrass.rgb, smoothstep(0.3, 0.7, spots)) * 1.1;
-    vec3 earth = texture(_Earth, at / 4.1, -0.5).rgb;
-    vec3 paving = texture(_Paving, at / 3.8, -0.7).rgb * (0.8 + 0.4 * texture(_Spots, at / 19.0).r);
-    vec3 rock = texture(_Rock, at / 9.0 + Place.y / 13.0).rgb;
-
-    // Borders follow the grain of what meets there.
-    float grain = earth.g - 0.5 + (spots - 0.5) * 0.6;
-    float shore = 1.0 - smoothstep(_Shore, _Shore + 0.9, Place.y + grain);
-    float bare = smoothstep(0.3, 0.7, map.r + grain * 0.5);
-    vec3 color = mix(grass, earth * _EarthColor.rgb, max(bare, shore));
-    color = mix(color, rock, smoothstep(0.86, 0.74, normal.y + grain * 0.1));
-    color = mix(color, paving * _PavingColor.rgb, smoothstep(0.4, 0.6, map.g + (paving.g - 0.5) * 0.5));
-    return Fogged(vec4(Shaded(color * mix(0.45, 1.0, map.b), normal, map.a), 1));
-}
-)"};
-}
-
-// Leaves and blades on cards, lit as the round crown that they belong to. The vertices' opacity is how far
+// Leaves on cards, lit as the round crown that they belong to. The vertices' opacity is how far
 // the wind moves them.
 Shader Leaves() {
     return {.name = "World/Leaves",
@@ -103,40 +50,6 @@ void Shape(inout Vertex vertex) {
 )",
             .order = CutOutOrder,
             .cull = Cull::None};
-}
-
-// The vertices' opacity is how deep it is.
-Shader Water() {
-    return {.name = "World/Water",
-            .properties = {{"_Waves", NoPicture},
-                           {"_Shallow", Vec4(0.25f, 0.45f, 0.42f, 1)},
-                           {"_Deep", Vec4(0.05f, 0.16f, 0.22f, 1)},
-                           {"_Horizon", Vec4(0.9f, 0.75f, 0.55f, 1)},
-                           {"_Zenith", Vec4(0.35f, 0.5f, 0.7f, 1)},
-                           {"_SrcBlend", float(Blend::SourceAlpha)},
-                           {"_DstBlend", float(Blend::OneMinusSourceAlpha)},
-                           {"_ZWrite", 0.0f}},
-            .code = R"(
-vec4 Surface() {
-    vec2 waves = texture(_Waves, Place.xz * 0.045 + uTime.x * vec2(0.011, 0.007)).rg +
-                 texture(_Waves, Place.xz * 0.13 - uTime.x * vec2(0.013, 0.017)).rg - 1.0;
-    vec3 toEye = normalize(uEye - Place);
-    vec3 normal = normalize(vec3(waves.x * 0.3, 1.0, waves.y * 0.3));
-    float mirror = 0.04 + 0.96 * pow(1.0 - max(dot(normal, toEye), 0.0), 5.0);
-    vec3 way = reflect(-toEye, normal);
-    vec3 sky = mix(_Horizon.rgb, _Zenith.rgb, pow(clamp(way.y, 0.0, 1.0), 0.6));
-    vec3 water = mix(_Shallow.rgb, _Deep.rgb, smoothstep(0.0, 0.8, Tint.a)) * (AmbientLight(normal) + uSunColor * 0.4);
-    vec3 color = mix(water, sky, mirror);
-    color += uSunColor * pow(max(dot(way, -uSunDirection), 0.0), 180.0) * 1.5;
-    float foam = smoothstep(0.10, 0.02, Tint.a + waves.x * 0.05) * 0.35;
-    float cover = clamp(Tint.a * 2.5 + mirror, 0.0, 1.0) * smoothstep(0.0, 0.03, Tint.a);
-    return Fogged(vec4(mix(color, vec3(0.95), foam), max(cover, foam * smoothstep(0.0, 0.02, Tint.a))));
-}
-)",
-            .order = TransparentOrder,
-            .source = Blend::SourceAlpha,
-            .target = Blend::OneMinusSourceAlpha,
-            .writesDepth = false};
 }
 
 // Clouds that drift, and two chains of mountains at the horizon, where the land itself ends in haze.
@@ -189,8 +102,12 @@ vec4 Surface() {
 }  // namespace
 
 void RegisterWorldLooks() {
-    for (const Shader& shader : {Built(), Ground(), Leaves(), Water(), Sky()})
+    for (const Shader& shader : {Built(), Leaves(), Sky()})
         if (!Shader::Named(shader.name)) Shader::Register(shader);
+    for (auto family :
+         {TerrainLooks::Grounds, TerrainLooks::Scattered, TerrainLooks::Dressings, TerrainLooks::Waters})
+        for (const Shader& shader : family())
+            if (!Shader::Named(shader.name)) Shader::Register(shader);
 }
 
 }  // namespace ZoMobile

@@ -7,7 +7,10 @@
 namespace ZoMobile::Tools {
 
 void AddJson(Pack& pack, const std::string& path, const JsonValue& json) {
-    const std::string text = ToJsonText(json);
+    AddText(pack, path, ToJsonText(json));
+}
+
+void AddText(Pack& pack, const std::string& path, std::string_view text) {
     pack.Add(path, {text.begin(), text.end()});
 }
 

@@ -11,6 +11,7 @@ namespace ZoMobile::Tools {
 
 // What scene files and models need, in the forms that the client reads.
 void AddJson(Pack& pack, const std::string& path, const JsonValue& json);
+void AddText(Pack& pack, const std::string& path, std::string_view text);
 /// As PATH.glb.
 void AddMesh(Pack& pack, const std::string& path, const MeshData& mesh);
 JsonValue Numbers(Vec3 vector);

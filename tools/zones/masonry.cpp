@@ -10,7 +10,7 @@ namespace ZoMobile::Tools {
 /// Large faces are divided, so that light and shadow can change on them.
 static constexpr float MostAcross = 2.7f;
 /// Metres that one repetition of the picture covers.
-static constexpr std::array<float, std::size_t(Surface::Count)> PictureSize = {4, 4.6f, 3, 2.5f, 2};
+static constexpr std::array<float, std::size_t(Surface::Count)> PictureSize = {4, 4.6f, 3, 2.5f, 2, 4};
 
 void Masonry::Stand(Vec3 place, float turn) {
     place_ = place;
@@ -89,6 +89,21 @@ void Masonry::Beam(Surface surface, Vec3 from, Vec3 to, float thickness, Vec3 co
     face(-up, -side);
     face(side, -up);
     face(-side, up);
+}
+
+MeshData PartOf(const MeshData& whole, const std::vector<std::uint32_t>& triangles) {
+    MeshData part;
+    std::map<std::uint32_t, std::uint32_t> numbers;
+    for (std::uint32_t index : triangles) {
+        const auto [number, fresh] = numbers.try_emplace(index, std::uint32_t(numbers.size()));
+        part.indices.push_back(number->second);
+        if (!fresh) continue;
+        part.vertices.push_back(whole.vertices[index]);
+        part.normals.push_back(whole.normals[index]);
+        part.uvs.push_back(whole.uvs[index]);
+        part.tints.push_back(whole.tints[index]);
+    }
+    return part;
 }
 
 void Masonry::Wall(const std::string& name, Vec3 low, Vec3 high) {

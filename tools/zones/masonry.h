@@ -10,9 +10,9 @@
 namespace ZoMobile::Tools {
 
 /// What things are made of; each is a material in assets/Zones/Materials.
-enum class Surface { Plaster, Stone, Roof, Timber, Cloth, Count };
+enum class Surface { Plaster, Stone, Roof, Timber, Cloth, Rock, Count };
 constexpr std::array<const char*, std::size_t(Surface::Count)> SurfaceNames = {"plaster", "stone", "roof",
-                                                                               "timber", "cloth"};
+                                                                               "timber",  "cloth", "rock"};
 
 /// Builds whatever never moves, piece by piece. Pieces are given in metres around the place where the builder
 /// stands: x to the right, y up, z to the back of a thing that looks at you.
@@ -58,5 +58,8 @@ private:
     Quat turned_{1, 0, 0, 0};
     float turn_ = 0;
 };
+
+/// Some triangles of a mesh as one of their own.
+MeshData PartOf(const MeshData& whole, const std::vector<std::uint32_t>& triangles);
 
 }  // namespace ZoMobile::Tools

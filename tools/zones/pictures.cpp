@@ -4,21 +4,26 @@
 #include <functional>
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
+#include <map>
 #include <random>
 
 #include "base/numbers.h"
-#include "tools/drawing/painting.h"
+#include "tools/zones/daylight.h"
 
 namespace ZoMobile::Tools {
 
 namespace {
 
 /// Each pixel from its place, from 0 to 1 in both directions.
-Bytes Woven(int size, const std::function<Vec3(Vec2)>& color) {
-    Painting painting(size, size);
-    for (int y = 0; y < size; ++y)
-        for (int x = 0; x < size; ++x) painting.At(x, y) = Color(color((Vec2(x, y) + 0.5f) / float(size)), 1);
-    return painting.Png();
+template <class Brush>
+Painting Woven(int size, Brush color) {
+    return Painted(size, size, [&](int x, int y) {
+        const auto painted = color((Vec2(x, y) + 0.5f) / float(size));
+        if constexpr (decltype(painted)::length() == 3)
+            return Color(painted, 1);
+        else
+            return painted;
+    });
 }
 
 Vec3 Grey(float value) { return Vec3(value); }
@@ -103,33 +108,51 @@ Vec3 Cloth(Vec2 at) {
     return Grey(0.9f + 0.03f * weave + 0.12f * (Clouds(at * 5.0f, 5, 3, 51) - 0.5f));
 }
 
-Vec3 Earth(Vec2 at) {
-    const Pebble pebble = Pebbles(at * 22.0f, 22, 61);
-    const float soil = Clouds(at * 9.0f, 9, 5, 62);
-    float tone = 0.5f + 0.5f * soil + 0.08f * (Noise(at * 170.0f, 170, 63) - 0.5f);
-    if (pebble.tone > 0.72f) tone += 0.22f * glm::smoothstep(0.2f, 0.5f, pebble.gap) - 0.04f;
-    return Vec3(1, 0.97f, 0.93f) * tone;
+Vec3 Bark(Vec2 at) {
+    const float ridge = std::abs(Clouds({at.x * 12, at.y * 12}, 12, 3, 45) * 0.9f +
+                                 std::sin(at.x * 6.2832f * 7 + Clouds(at * 3.0f, 3, 2, 46) * 9) * 0.2f);
+    return Vec3(0.62f, 0.52f, 0.43f) * (0.35f + 0.8f * ridge + 0.12f * (Noise(at * 90.0f, 90, 47) - 0.5f));
 }
 
-Vec3 Paving(Vec2 at) {
+// The opacity of these three is their height.
+
+Color Earth(Vec2 at) {
+    const Pebble pebble = Pebbles(at * 34.0f, 34, 61);
+    const float soil = Clouds(at * 9.0f, 9, 5, 62), grit = Noise(at * 170.0f, 170, 63) - 0.5f;
+    const float stone = pebble.tone > 0.8f ? glm::smoothstep(0.2f, 0.55f, pebble.gap) : 0;
+    const float tone = 0.58f + 0.32f * soil + 0.09f * grit;
+    return {glm::mix(Vec3(1, 0.97f, 0.93f) * tone, Vec3(0.84f, 0.9f, 1) * pebble.tone, stone * 0.8f),
+            0.15f + 0.5f * soil + 0.05f * grit + 0.25f * stone};
+}
+
+Color Paving(Vec2 at) {
     const Vec2 bent = at + 0.012f * Vec2(Clouds(at * 8.0f, 8, 2, 71), Clouds(at * 8.0f, 8, 2, 72));
-    const Pebble stone = Pebbles(bent * 9.0f, 9, 73);
-    const float rough = Clouds(at * 30.0f, 30, 4, 74);
-    const float top = 0.66f + 0.26f * stone.tone + 0.26f * (rough - 0.5f);
-    const float edge = glm::smoothstep(0.03f, 0.13f, stone.gap + (rough - 0.5f) * 0.05f);
-    return glm::mix(Vec3(0.47f, 0.45f, 0.39f),
-                    Vec3(1, 0.98f, 0.95f) * top * (0.88f + 0.12f * glm::smoothstep(0.1f, 0.35f, stone.gap)),
-                    edge);
+    const Pebble stone = Pebbles(bent * 11.0f, 11, 73);
+    const float rough = Clouds(at * 30.0f, 30, 4, 74) - 0.5f, gap = stone.gap + rough * 0.05f;
+    const Vec3 hue = glm::mix(Vec3(1, 0.95f, 0.87f), Vec3(0.95f, 0.97f, 1), glm::fract(stone.tone * 7.3f));
+    const Vec3 top = hue * (0.64f + 0.24f * stone.tone + 0.22f * rough) *
+                     (0.9f + 0.1f * glm::smoothstep(0.1f, 0.35f, gap));
+    const float dome = 1 - std::exp(-std::max(gap - 0.04f, 0.0f) * 7);
+    return {glm::mix(Vec3(0.47f, 0.44f, 0.38f), top, glm::smoothstep(0.03f, 0.12f, gap)),
+            0.08f + dome * (0.66f + 0.16f * glm::fract(stone.tone * 3.7f)) + 0.12f * rough};
 }
 
-Vec3 Rock(Vec2 at) {
-    const float folds = 1 - std::abs(Clouds(at * 5.0f, 5, 5, 81) * 2 - 1);
-    const float layers = Clouds({at.x * 4, at.y * 22}, 44, 3, 82);
-    return Vec3(0.66f, 0.63f, 0.59f) * (0.35f + 0.5f * folds + 0.35f * layers);
+Color Rock(Vec2 at) {
+    const float folds = 1 - std::abs(Clouds(at * 5.0f, 5, 6, 81) * 2 - 1);
+    const Pebble slab = Pebbles((at + 0.16f * Clouds(at * 6.0f, 6, 5, 82)) * 5.0f, 5, 83);
+    const float height = 0.55f * folds + (0.15f + 0.25f * slab.tone) * glm::smoothstep(-0.25f, 0.12f, slab.gap);
+    return {Vec3(0.68f, 0.65f, 0.61f) * (0.4f + 0.7f * height + 0.16f * (Noise(at * 140.0f, 140, 84) - 0.5f)),
+            height};
+}
+
+/// The net of light that waves throw on the ground.
+Vec3 Caustics(Vec2 at) {
+    const Vec2 bent = at + 0.07f * Vec2(Clouds(at * 5.0f, 5, 2, 85), Clouds(at * 5.0f, 5, 2, 86));
+    return Grey(std::exp(-Pebbles(bent * 8.0f, 8, 87).gap * 5));
 }
 
 /// Blades of grass from above, thrown one over the other; the picture goes on at its borders.
-Bytes Grass() {
+Painting Grass() {
     constexpr int size = 512;
     Painting painting(size, size, Color(0.42f, 0.44f, 0.36f, 1));
     std::mt19937 dice(91);
@@ -147,7 +170,7 @@ Bytes Grass() {
             below = glm::mix(below, color * (0.8f + 0.35f * step / length), 0.75f);
         }
     }
-    return painting.Png();
+    return painting;
 }
 
 struct LeafShape {
@@ -156,7 +179,7 @@ struct LeafShape {
 
 /// A twig full of leaves on nothing. Under the leaves the picture keeps their colour, so that no dark rim
 /// shows.
-Bytes Leaves(std::uint32_t seed, int count, LeafShape leaf, bool needles) {
+Painting Leaves(std::uint32_t seed, int count, LeafShape leaf, bool needles) {
     constexpr int size = 512;
     Painting painting(size, size, Color(0.5f, 0.52f, 0.38f, 0));
     std::mt19937 dice(seed);
@@ -195,11 +218,11 @@ Bytes Leaves(std::uint32_t seed, int count, LeafShape leaf, bool needles) {
                 painting.At(px, py) = Color(color * vein, 1);
             }
     }
-    return painting.Png();
+    return painting;
 }
 
 /// Blades that grow from the lower border, some with a blossom.
-Bytes Blades(int blossoms) {
+Painting Blades(int blossoms) {
     constexpr int size = 128;
     Painting painting(size, size, Color(0.6f, 0.62f, 0.45f, 0));
     std::mt19937 dice(95);
@@ -224,7 +247,7 @@ Bytes Blades(int blossoms) {
         painting.Paint(Disc(at, 6.5f), Color(color, 1));
         painting.Paint(Disc(at, 2.2f), Color(color * 0.55f, 1));
     }
-    return painting.Png();
+    return painting;
 }
 
 Vec3 Waves(Vec2 at) {
@@ -236,7 +259,7 @@ Vec3 Waves(Vec2 at) {
 }
 
 /// The heights of two chains of mountains all around, as red and green.
-Bytes Ridges() {
+Painting Ridges() {
     constexpr int around = 2048;
     Painting painting(around, 4);
     for (int x = 0; x < around; ++x) {
@@ -249,32 +272,66 @@ Bytes Ridges() {
         const Color heights(chain(22, 111), chain(34, 121) * 0.55f, 0, 1);
         for (int y = 0; y < 4; ++y) painting.At(x, y) = heights;
     }
-    return painting.Png();
+    return painting;
 }
 
 }  // namespace
 
+Painting Painted(int width, int height, const std::function<Color(int, int)>& color) {
+    Painting painting(width, height);
+    Spread(height, [&](int y) {
+        for (int x = 0; x < width; ++x) painting.At(x, y) = color(x, y);
+    });
+    return painting;
+}
+
+Painting& ZonePicture(const std::string& name) {
+    static std::map<std::string, Painting> pictures = {
+        {"plaster", Woven(512, Plaster)},
+        {"stone", Woven(512, Stone)},
+        {"roof", Woven(512, Roof)},
+        {"timber", Woven(512, Timber)},
+        {"cloth", Woven(128, Cloth)},
+        {"bark", Woven(512, Bark)},
+        {"earth", Woven(512, Earth)},
+        {"paving", Woven(512, Paving)},
+        {"rock", Woven(512, Rock)},
+        {"grass", Grass()},
+        {"clouds", Woven(256, [](Vec2 at) { return Grey(Clouds(at * 4.0f, 4, 6, 131)); })},
+        {"waves", Woven(256, Waves)},
+        {"caustics", Woven(256, Caustics)},
+        {"ridges", Ridges()},
+        {"leaves", Leaves(141, 560, {19, 10}, false)},
+        {"birch_leaves", Leaves(142, 820, {14, 8}, false)},
+        {"needles", Leaves(143, 2600, {23, 2.6f}, true)},
+        {"blades", Blades(0)},
+        {"flowers", Blades(9)},
+        {"bed_flowers", Blades(16)}};
+    return pictures.at(name);
+}
+
+Painting Halved(Painting& picture) {
+    return Painted(picture.Width() / 2, picture.Height() / 2, [&](int x, int y) {
+        return (picture.At(2 * x, 2 * y) + picture.At(2 * x + 1, 2 * y) + picture.At(2 * x, 2 * y + 1) +
+                picture.At(2 * x + 1, 2 * y + 1)) /
+               4.0f;
+    });
+}
+
+Painting Stacked(const std::vector<Painting*>& slices) {
+    const int size = slices[0]->Width();
+    return Painted(size, size * int(slices.size()),
+                   [&](int x, int y) { return slices[std::size_t(y / size)]->At(x, y % size); });
+}
+
 void AddZonePictures(Pack& pack) {
-    auto add = [&](const std::string& name, Bytes picture) {
-        pack.Add("Zones/Pictures/" + name + ".png", std::move(picture));
+    auto add = [&](const std::string& name, const Painting& picture) {
+        pack.Add("Zones/Pictures/" + name + ".png", picture.Png());
     };
-    add("plaster", Woven(256, Plaster));
-    add("stone", Woven(512, Stone));
-    add("roof", Woven(512, Roof));
-    add("timber", Woven(256, Timber));
-    add("cloth", Woven(128, Cloth));
-    add("earth", Woven(512, Earth));
-    add("paving", Woven(512, Paving));
-    add("rock", Woven(256, Rock));
-    add("grass", Grass());
-    add("clouds", Woven(256, [](Vec2 at) { return Grey(Clouds(at * 4.0f, 4, 6, 131)); }));
-    add("waves", Woven(256, Waves));
-    add("ridges", Ridges());
-    add("leaves", Leaves(141, 560, {19, 10}, false));
-    add("birch_leaves", Leaves(142, 820, {14, 8}, false));
-    add("needles", Leaves(143, 2600, {23, 2.6f}, true));
-    add("blades", Blades(0));
-    add("flowers", Blades(9));
+    for (const char* name : {"stone", "roof", "cloth", "clouds", "waves", "caustics", "ridges", "leaves",
+                             "birch_leaves", "needles", "blades", "flowers", "bed_flowers"})
+        add(name, ZonePicture(name));
+    for (const char* name : {"plaster", "timber", "bark", "rock"}) add(name, Halved(ZonePicture(name)));
 }
 
 }  // namespace ZoMobile::Tools

@@ -247,9 +247,24 @@ void Pole(const Thing& thing, Masonry& m) {
 
 void Rock(const Thing& thing, Masonry& m) {
     const float r = std::max(thing.size.x, 1.0f) / 2, tall = thing.height > 0 ? thing.height : r * 1.1f;
-    const Vec3 tone = Grey * (0.62f + 0.2f * LotOf(thing.at));
-    m.Column(Surface::Stone, {0, -0.6f, 0}, 0.6f + tall * 0.55f, r * 1.05f, r * 0.95f, 7, tone);
-    m.Column(Surface::Stone, {0, tall * 0.55f, 0}, tall * 0.45f, r * 0.95f, r * 0.5f, 7, tone * 1.05f);
+    const Vec3 tone = Grey * (1.05f + 0.2f * LotOf(thing.at));
+    constexpr int sides = 9, rings = 4;
+    auto corner = [&](int side, int ring) {
+        const int number = ring == rings ? 0 : 1 + ring * sides + side % sides;
+        const float around = glm::two_pi<float>() * (float(side) + 0.5f * float(ring)) / sides,
+                    up = float(ring) / rings;
+        const float out = r * std::sqrt(1 - up * up) * (0.88f + 0.3f * LotOf(thing.at, number));
+        return Vec3(
+            std::sin(around) * out,
+            (tall + 0.6f) * std::sin(up * 1.57f) * (0.88f + 0.2f * LotOf(thing.at, number + 50)) - 0.6f,
+            std::cos(around) * out);
+    };
+    for (int ring = 0; ring < rings; ++ring)
+        for (int side = 0; side < sides; ++side) {
+            const Vec3 a = corner(side + 1, ring), b = corner(side + 1, ring + 1), c = corner(side, ring + 1);
+            m.Face(Surface::Rock, a, c, c, corner(side, ring), tone);
+            if (ring + 1 < rings) m.Face(Surface::Rock, a, b, c, c, tone);
+        }
     m.Wall(tall > 2 ? "Collision_Rock" : "Rock", {-r * 0.75f, -0.5f, -r * 0.75f},
            {r * 0.75f, tall * 0.9f, r * 0.75f});
 }

@@ -190,8 +190,10 @@ Tree Meadow(const std::string& name, const char* leaves, std::uint32_t seed, int
         const Vec3 color = tint * (0.8f + 0.4f * gardener.Roll());
         for (int card = 0; card < 2; ++card) {
             const float angle = turn + float(card) * 1.57f;
-            gardener.Twig({at.x, height - 0.04f, at.y}, {0, height, 0},
-                          Vec3(std::cos(angle), 0, std::sin(angle)) * height * 1.5f, {0, 1, 0}, color, 0.3f);
+            // A card for each side, so that both are lit from above.
+            for (float side : {-1.5f, 1.5f})
+                gardener.Twig({at.x, height - 0.04f, at.y}, {0, height, 0},
+                              Vec3(std::cos(angle), 0, std::sin(angle)) * height * side, {0, 1, 0}, color, 1);
         }
     }
     tree.mesh = gardener.Grown();
@@ -210,9 +212,9 @@ const std::vector<Tree>& Trees() {
         Pine("pine", 6, 12, 5.4f, {0.50f, 0.70f, 0.44f}),
         Pine("young_pine", 7, 7, 3.8f, {0.56f, 0.76f, 0.46f}),
         Bush("bush", 8, 1.7f, {0.74f, 0.88f, 0.42f}),
-        Meadow("meadow", "blades", 9, 80, 10, {0.74f, 0.84f, 0.40f}),
-        Meadow("flowers", "flowers", 10, 44, 10, {0.86f, 0.88f, 0.62f}),
-        Meadow("flower_bed", "flowers", 11, 26, 4, {0.86f, 0.88f, 0.62f}),
+        Meadow("meadow", "blades", 9, 80, 10, {0.54f, 0.66f, 0.36f}),
+        Meadow("flowers", "flowers", 10, 44, 10, {0.72f, 0.8f, 0.56f}),
+        Meadow("flower_bed", "bed_flowers", 11, 26, 4, {0.86f, 0.88f, 0.62f}),
     };
     return trees;
 }
@@ -234,8 +236,10 @@ void AddTrees(Pack& pack) {
         object.Set("layer", meadow ? 9 : 8);
         JsonValue parts = JsonValue::Array();
         const std::string leaves = std::string("Zones/Materials/") + tree.leaves;
-        parts.Add(Drawn(path, meadow ? std::vector<std::string>{leaves}
-                                     : std::vector<std::string>{"Zones/Materials/bark", leaves}));
+        JsonValue drawn = Drawn(path, meadow ? std::vector<std::string>{leaves}
+                                             : std::vector<std::string>{"Zones/Materials/bark", leaves});
+        drawn.Set("castsShadows", false);  // theirs are baked
+        parts.Add(std::move(drawn));
         if (tree.trunk > 0) {
             JsonValue trunk = JsonValue::Members();
             trunk.Set("type", "CapsuleCollider");

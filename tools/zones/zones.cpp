@@ -10,6 +10,9 @@
 #include "tools/drawing/painting.h"
 #include "tools/zones/daylight.h"
 #include "tools/zones/files.h"
+#include "tools/zones/forest.h"
+#include "tools/zones/ground_maps.h"
+#include "tools/zones/ground_pictures.h"
 #include "tools/zones/pictures.h"
 #include "tools/zones/things.h"
 #include "tools/zones/trees.h"
@@ -20,13 +23,7 @@ namespace ZoMobile::Tools {
 namespace {
 
 constexpr int GroundLayer = 7, MapObjectLayer = 8;
-constexpr float TileSize = 128, GroundStep = 4, MeadowSize = 8;
-
-struct Planted {
-    const Tree* tree;
-    Vec3 place, turn;
-    float scale;
-};
+constexpr float TileSize = 128, MeadowSize = 8, TreeChunkSize = 256;
 
 class ZoneBuilder {
 public:
@@ -46,7 +43,7 @@ public:
         AddBuildings(light);
         AddTreeObjects();
         AddWater();
-        JsonValue scene = JsonValue::Members(), objects = plan_.objects;
+        JsonValue scene = JsonValue::Members(), objects = ObjectsWithHeart(plan_);
         for (JsonValue& object : objects_) objects.Add(std::move(object));
         objects.Add(AddWays(pack_, folder_ + "ways", land_, plan_.size, objects));
         scene.Set("objects", std::move(objects));
@@ -124,45 +121,6 @@ private:
         return Daylight(std::move(vertices), std::move(indices), toSun_);
     }
 
-    /// Earth, paving, open sky and sun of a part of the ground.
-    void AddGroundMap(const std::string& file, const Rect& area, int size, const Daylight& light) {
-        const float step = area.width / float(size);
-        auto place = [&](int x, int y) { return Vec2(area.x, area.y) + (Vec2(x, y) + 0.5f) * step; };
-        // The sky changes slowly.
-        constexpr int coarse = 4;
-        const int skies = size / coarse + 1;
-        std::vector<float> sky(std::size_t(skies * skies)), sun(std::size_t(size * size));
-        Spread(skies, [&](int y) {
-            for (int x = 0; x < skies; ++x)
-                sky[std::size_t(y * skies + x)] =
-                    light.Sky(land_.On(place(x * coarse, y * coarse)) + Vec3(0, 0.15f, 0), {0, 1, 0});
-        });
-        Painting map(size, size);
-        Spread(size, [&](int y) {
-            for (int x = 0; x < size; ++x) {
-                const Vec2 at = place(x, y);
-                sun[std::size_t(y * size + x)] = light.Sun(land_.On(at) + Vec3(0, 0.12f, 0));
-                const Land::Cover cover = land_.CoverAt(at);
-                const Vec2 in(float(x % coarse) / coarse, float(y % coarse) / coarse);
-                const std::size_t corner = std::size_t(y / coarse * skies + x / coarse),
-                                  above = corner + std::size_t(skies);
-                const float open = glm::mix(glm::mix(sky[corner], sky[corner + 1], in.x),
-                                            glm::mix(sky[above], sky[above + 1], in.x), in.y);
-                map.At(x, y) = {cover.earth, cover.paving, open, 0};
-            }
-        });
-        // The sun is no point: shadows have soft borders.
-        for (int y = 0; y < size; ++y)
-            for (int x = 0; x < size; ++x) {
-                float sum = 0, count = 0;
-                for (int j = std::max(y - 1, 0); j <= std::min(y + 1, size - 1); ++j)
-                    for (int i = std::max(x - 1, 0); i <= std::min(x + 1, size - 1); ++i, ++count)
-                        sum += sun[std::size_t(j * size + i)];
-                map.At(x, y).a = sum / count;
-            }
-        pack_.Add(folder_ + file + ".png", map.Png());
-    }
-
     void AddSun() {
         JsonValue light = JsonValue::Members();
         light.Set("type", "Light");
@@ -176,25 +134,7 @@ private:
     // ---- What is seen
 
     void AddGround(const Daylight& light) {
-        const Rect whole{0, 0, plan_.size, plan_.size};
-        AddGroundMap("map", whole, 512, light);
-        AddGroundMap("heart", plan_.heart, 1024, light);
-        JsonValue material = JsonValue::Members(), values = plan_.colors;
-        for (const char* picture : {"earth", "paving", "rock"})
-            values.Set(std::string("_") + char(std::toupper(picture[0])) + (picture + 1),
-                       std::string("Zones/Pictures/") + picture);
-        values.Set("_BaseMap", "Zones/Pictures/grass");
-        values.Set("_Spots", "Zones/Pictures/clouds");
-        values.Set("_Map", folder_ + "map");
-        values.Set("_NearMap", folder_ + "heart");
-        values.Set("_MapRect", Numbers(Vec4(whole.x, whole.y, whole.width, whole.height)));
-        values.Set("_NearRect",
-                   Numbers(Vec4(plan_.heart.x, plan_.heart.y, plan_.heart.width, plan_.heart.height)));
-        values.Set("_Shore", double(plan_.water + 0.25f));
-        material.Set("shader", "World/Ground");
-        material.Set("values", values);
-        AddJson(pack_, folder_ + "ground.material.json", material);
-
+        AddGroundMaps(pack_, folder_, MapKeyOf(name_, plan_), plan_, land_, light);
         JsonValue marker = JsonValue::Members(), tiles = JsonValue::Array();
         marker.Set("type", "WorldTerrainMarker");
         const int across = int(std::ceil(plan_.size / TileSize));
@@ -205,7 +145,9 @@ private:
                 JsonValue walked = JsonValue::Members();
                 walked.Set("type", "MeshCollider");
                 walked.Set("mesh", folder_ + tile);
-                tiles.Add(Object(tile, GroundLayer, {Drawn(folder_ + tile, {folder_ + "ground"}), walked}));
+                JsonValue drawn = Drawn(folder_ + tile, {folder_ + "ground"});
+                drawn.Set("castsShadows", false);
+                tiles.Add(Object(tile, GroundLayer, {drawn, walked}));
             }
         JsonValue ground = Object(plan_.ground, GroundLayer, {marker});
         ground.Set("children", tiles);
@@ -214,12 +156,14 @@ private:
 
     MeshData GroundTile(Vec2 corner) const {
         MeshData mesh;
-        constexpr int steps = int(TileSize / GroundStep), line = steps + 1;
+        constexpr int steps = int(TileSize / GroundCell), line = steps + 1;
         for (int z = 0; z < line; ++z)
             for (int x = 0; x < line; ++x) {
-                const Vec2 at = corner + Vec2(x, z) * GroundStep;
-                mesh.vertices.push_back(land_.On(at));
-                mesh.normals.push_back(land_.Normal(at));
+                const Vec2 at = corner + Vec2(x, z) * GroundCell;
+                // Round numbers make small files.
+                mesh.vertices.push_back(glm::round(land_.On(at) * 256.0f) / 256.0f);
+                mesh.normals.push_back(glm::round(land_.Normal(at) * 64.0f) / 64.0f);
+                mesh.uvs.push_back(at / plan_.size);
             }
         Weave(mesh, steps, steps, [](int, int) { return true; });
         return mesh;
@@ -252,19 +196,16 @@ private:
                                           glm::dot(normal, toSun_) > 0 ? light.Sun(from) : 0);
                 }
             });
-            std::vector<std::string> materials;
+            // The high-detail ground dresses only what has a single material.
             for (std::size_t surface = 0; surface < chunk.triangles.size(); ++surface) {
-                const auto& triangles = chunk.triangles[surface];
-                if (triangles.empty()) continue;
-                mesh.parts.push_back({std::uint32_t(mesh.indices.size()), std::uint32_t(triangles.size())});
-                mesh.indices.insert(mesh.indices.end(), triangles.begin(), triangles.end());
-                materials.push_back(std::string("Zones/Materials/") + SurfaceNames[surface]);
+                if (chunk.triangles[surface].empty()) continue;
+                const std::string material = SurfaceNames[surface];
+                const std::string name = "buildings_" + std::to_string(place.first) + "_" +
+                                         std::to_string(place.second) + "_" + material;
+                AddMesh(pack_, folder_ + name, PartOf(mesh, chunk.triangles[surface]));
+                chunks.Add(
+                    Object(name, MapObjectLayer, {Drawn(folder_ + name, {"Zones/Materials/" + material})}));
             }
-            if (materials.empty()) continue;
-            const std::string name =
-                "buildings_" + std::to_string(place.first) + "_" + std::to_string(place.second);
-            AddMesh(pack_, folder_ + name, mesh);
-            chunks.Add(Object(name, MapObjectLayer, {Drawn(folder_ + name, materials)}));
         }
         for (const Masonry::Solid& solid : masonry_.Solids()) solids.Add(SolidObject(solid));
         AddGroup("Buildings", chunks);
@@ -309,6 +250,7 @@ private:
     void AddGroup(const std::string& name, JsonValue children) {
         JsonValue group = JsonValue::Members();
         group.Set("name", name);
+        group.Set("layer", MapObjectLayer);
         group.Set("children", std::move(children));
         objects_.push_back(std::move(group));
     }
@@ -317,6 +259,7 @@ private:
         JsonValue trees = JsonValue::Array();
         for (const Planted& plant : plants_) {
             JsonValue object = JsonValue::Members();
+            object.Set("name", ObjectNameOf(plant, TreeChunkSize));
             object.Set("template", "Zones/Trees/" + plant.tree->name);
             object.Set("position", Numbers(plant.place));
             object.Set("rotation", Numbers(plant.turn));
@@ -324,6 +267,7 @@ private:
             trees.Add(std::move(object));
         }
         AddGroup("Trees", trees);
+        AddForest(pack_, MapKeyOf(name_, plan_), plants_, TreeChunkSize, plan_.heart);
     }
 
     void AddWater() {
@@ -368,7 +312,9 @@ void AddZones(Pack& pack) {
         if (path.starts_with(folder) && path.ends_with(ending)) plans.push_back(path);
     if (plans.empty()) return;
     AddZonePictures(pack);
+    AddHighDetailPictures(pack);
     AddTrees(pack);
+    AddTreeAtlas(pack);
     for (const std::string& path : plans) {
         const std::string name = path.substr(folder.size(), path.size() - folder.size() - ending.size());
         try {

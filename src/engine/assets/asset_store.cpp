@@ -255,6 +255,10 @@ void AssetStore::ReleaseUnused() {
     }
 }
 
+void AssetStore::Forget(const Object* asset) {
+    if (asset) std::erase_if(loaded, [asset](const auto& entry) { return entry.second == asset; });
+}
+
 void AssetStore::Reset() {
     Loading::ahead.clear();
     loaded.clear();

@@ -107,6 +107,8 @@ public:
     static std::optional<Bytes> ReadFile(const std::string& path);
     /// The store keeps what it loaded; this lets go of what nobody else holds.
     static void ReleaseUnused();
+    /// Lets go of one asset now; it is read again when it is next asked for.
+    static void Forget(const Object* asset);
     /// Unmounts everything and forgets what was loaded; readers stay.
     static void Reset();
 

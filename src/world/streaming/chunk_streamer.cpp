@@ -16,6 +16,7 @@
 #include "session/session.h"
 #include "world/atmosphere/weather/weather_preview.h"
 #include "world/streaming/prop_culling.h"
+#include "world/terrain/terrain_hd.h"
 
 namespace ZoMobile {
 
@@ -148,6 +149,7 @@ Routine GrestanChunkStreamer::LoadChunk(int cell) {
 
 void GrestanChunkStreamer::Register(int cell, SceneObject& chunk) {
     instances_[std::size_t(cell)] = &chunk;
+    ZoTerrainHd::MapRootLoaded(chunk);
     ZoWeatherPreview::RegisterMapRoot(chunk);
     if (auto* culling = chunk.Get<GrestanPropCulling>()) culling->Configure(distances_.visible);
     ZoMapQuality::MarkDirty();

@@ -1,9 +1,10 @@
 #include "world/terrain/terrain_hd.h"
 
 #include "base/clock.h"
+#include "base/timing.h"
 #include "core/client_context.h"
 #include "engine/platform/device.h"
-#include "quality/hd_auto.h"
+#include "quality/automatic/hd_auto.h"
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
 #include "quality/player_focus.h"
@@ -15,9 +16,9 @@ ZoTerrainHd::ZoTerrainHd() = default;
 ZoTerrainHd::~ZoTerrainHd() = default;
 
 void ZoTerrainHd::Bootstrap() {
-    static ScopedSubscription loads;
+    static Subscription loads;
+    loads.End();
     loads = Scenes::OnLoaded.Subscribe([](Scene& scene, LoadMode) {
-        // Grass and stones add roots of their own.
         for (SceneObject* root : std::vector(scene.Roots().begin(), scene.Roots().end()))
             if (ZoTerrainHdState::MapKey(*root)) root->GetOrAdd<ZoTerrainHd>();
     });
@@ -33,7 +34,7 @@ void ZoTerrainHd::MapRootLoaded(SceneObject& root) {
 std::unique_ptr<ZoTerrainHdState> ZoTerrainHd::EditorPreview(const Scene& scene, int hd, int grass,
                                                              bool shadows) {
     World::Scope inside(scene.InWorld());
-    for (const SceneObject* root : scene.Roots())
+    for (SceneObject* root : scene.Roots())
         if (auto state = ZoTerrainHdState::Create(*root)) {
             state->PreviewTrees(EditorTrees, EditorTreeLimit);
             state->Apply(hd, grass, shadows, false);
@@ -66,7 +67,7 @@ void ZoTerrainHd::OnAfterAnimation() {
     if (!state_ || !InWorld().Shown()) return;
     const ZoPerformanceManager* manager = ZoPerformanceManager::Instance();
     const bool measuring =
-        focused_ && !(ProbeRunning && ProbeRunning()) && !(manager && manager->VisualLoading());
+        focused_ && !Measuring::SectionTest && !(manager && manager->VisualLoading());
     ZoHdAuto::Tick(ZoPerformanceSettings::Current(), Clock::UnscaledTime(), measuring);
     state_->Tick();
     if (!state_->HasScatter() && !state_->HasTrees()) return;

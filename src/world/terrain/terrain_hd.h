@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <memory>
 
 #include "engine/scene/scene.h"
@@ -19,8 +18,6 @@ public:
     static void Bootstrap();
     /// A part of the map has arrived after its scene.
     static void MapRootLoaded(SceneObject& root);
-    /// While the device's frame rate is being tested, the ground detail does not follow it. `app` sets it.
-    static inline std::function<bool()> ProbeRunning;
 
     /// Null for a map that has only its classic ground.
     ZoTerrainHdState* State() const { return state_.get(); }

@@ -12,11 +12,4 @@ public:
     void OnChildrenChanged() override;
 };
 
-/// Whoever brings the parts of a map one by one derives from it, stands on a root object, and tells
-/// ZoTerrainHd::MapRootLoaded of each.
-class MapStreamer {
-public:
-    virtual ~MapStreamer() = default;
-};
-
 }  // namespace ZoMobile

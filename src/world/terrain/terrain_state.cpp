@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "engine/draw/surroundings.h"
 #include "engine/scene/scene.h"
+#include "world/atmosphere/shared_sun.h"
 #include "world/terrain/terrain_marker.h"
 
 namespace ZoMobile {
@@ -15,8 +16,8 @@ constexpr float CellMetres = 4;
 /// What one repetition of each layer's picture covers.
 constexpr Vec4 LayerMeters{3, 3, 3.5f, 5};
 
-std::optional<Vec3> SunAngles(const std::string& map) {
-    return map == "havelmere" ? std::optional(Vec3(45, 203, 0)) : std::nullopt;
+std::optional<Quat> SunTurn(const std::string& map) {
+    return map == "havelmere" ? std::optional(FromEuler({45, 203, 0})) : std::nullopt;
 }
 
 }  // namespace
@@ -57,13 +58,14 @@ std::optional<std::string> ZoTerrainHdState::MapKey(const SceneObject& root) {
     return LowerInvariant(end == 0 ? rest : rest.substr(0, end));
 }
 
-std::unique_ptr<ZoTerrainHdState> ZoTerrainHdState::Create(const SceneObject& root) {
+std::unique_ptr<ZoTerrainHdState> ZoTerrainHdState::Create(SceneObject& root) {
     const auto map = MapKey(root);
     const auto renderers = root.AllBelow<MeshRenderer>(Among::All);
     const auto classic = map && !renderers.empty() ? SharedMaterial(*renderers[0]) : nullptr;
     if (!classic || !classic->Has("_TileIndex") || !classic->Has("_Cells")) return nullptr;
     auto state = std::make_unique<ZoTerrainHdState>();
     state->map_ = *map;
+    state->root_ = &root;
     state->original_ = classic;
     state->mapSize_ = classic->Number("_Cells") * CellMetres;
     state->ground_ = renderers[0];
@@ -122,8 +124,8 @@ bool ZoTerrainHdState::BuildMaterial(bool high) {
     const Ref<Texture> tileNormals = high ? TerrainAssets::Slices(stem + "_n") : nullptr;
     const auto cells = TerrainAssets::Picture(map_ + "_tilecells");
     if (!layers || !tiles || !cells || (high && (!normals || !tileNormals))) {
-        Log::Warning("ZO_TERRAIN_HD eksik doku ({}): katman={} karo={} hücre={}", high ? "yüksek" : "mobil",
-                     TrueOrFalse(bool(layers)), TrueOrFalse(bool(tiles)), TrueOrFalse(bool(cells)));
+        Log::Warn("ZO_TERRAIN_HD eksik doku ({}): katman={} karo={} hücre={}", high ? "yüksek" : "mobil",
+                  TrueOrFalse(bool(layers)), TrueOrFalse(bool(tiles)), TrueOrFalse(bool(cells)));
         return false;
     }
     if (!material_) {
@@ -174,6 +176,8 @@ void ZoTerrainHdState::ApplyScatter(int grassLevel, bool shadows, bool lightGras
     if (!detail_) detail_ = TerrainAssets::Picture(map_ + "_detail");
     if (!floorMap_) floorMap_ = TerrainAssets::Picture(map_ + "_floormap");
     auto fit = [this](ZoTerrainScatter& scatter) {
+        // No root may vanish while somebody switches off all roots of a scene.
+        scatter.HangBelow(*root_);
         scatter.SetFloor(floorMap_);
         scatter.SetLight(configuration_.light[2], configuration_.light[3]);
     };
@@ -239,18 +243,10 @@ Light* ZoTerrainHdState::FindSun() const {
 }
 
 void ZoTerrainHdState::ApplySun(bool shadows) {
-    if (!shadows) {
-        const auto before = std::exchange(sunBefore_, std::nullopt);
-        if (!before || !sun_) return;
-        sun_->castsShadows = before->castsShadows;
-        sun_->Owner().SetRotation(before->rotation);
-        return;
-    }
-    if (!sun_) sun_ = FindSun();
-    if (!sun_) return;
-    if (!sunBefore_) sunBefore_ = SunBefore{sun_->castsShadows, sun_->Owner().Rotation()};
-    sun_->castsShadows = true;
-    if (const auto angles = SunAngles(map_)) sun_->Owner().SetRotation(FromEuler(*angles));
+    if (shadows && !sun_) sun_ = FindSun();
+    if (!sun_ || (!shadows && !sunTouched_)) return;
+    sunTouched_ = shadows;
+    SharedSun::Ask(*sun_, SharedSun::Ground, shadows ? SharedSun::Wish{true, 1.0f, SunTurn(map_)} : SharedSun::Wish{});
 }
 
 // ---- Each frame

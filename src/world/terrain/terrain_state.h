@@ -35,7 +35,7 @@ public:
     /// The name under which a terrain's assets lie; nothing for a root that is no such terrain.
     static std::optional<std::string> MapKey(const SceneObject& root);
     /// None for a map that has only its classic ground.
-    static std::unique_ptr<ZoTerrainHdState> Create(const SceneObject& root);
+    static std::unique_ptr<ZoTerrainHdState> Create(SceneObject& root);
     ~ZoTerrainHdState();
 
     /// Tier 0 is the classic ground, 1 is for phones, 2 has relief, rocks and the sun's shadows.
@@ -70,10 +70,6 @@ private:
         explicit operator bool() const { return made != nullptr; }
         Layer* operator->() const { return made.get(); }
     };
-    struct SunBefore {
-        bool castsShadows;
-        Quat rotation;
-    };
 
     bool BuildMaterial(bool high);
     void SetGround(const Ref<Material>& material);
@@ -84,6 +80,7 @@ private:
     Light* FindSun() const;
 
     std::string map_;
+    Ref<SceneObject> root_;
     Ref<MeshRenderer> ground_;
     std::vector<Ref<MeshRenderer>> grounds_;
     Ref<Material> original_, material_;
@@ -94,7 +91,7 @@ private:
     int tier_ = 0, treePreview_ = -1;
 
     Ref<Light> sun_;
-    std::optional<SunBefore> sunBefore_;
+    bool sunTouched_ = false;
     std::shared_ptr<const ZoTerrainGrid> grid_;
     bool gridTried_ = false;
     std::unique_ptr<ZoTerrainGrass> grass_;

@@ -40,6 +40,8 @@ public:
         glDisable(GL_SCISSOR_TEST);
     }
 
+    ~ScenePainter() { SetMasking(false); }
+
     void PaintAll() {
         Gpu::SetBones(list_.Bones());
         SetInstances();
@@ -132,9 +134,17 @@ private:
         Gpu::SetBlending(blending.source, blending.target);
         Gpu::SetDepth(material.Look().testsDepth, material.WritesDepth());
         const bool opaque = blending.source == Blend::One && blending.target == Blend::Zero;
-        glUniform1f(program.Place(GpuValue::LeastAlpha), opaque ? 1 : 0);
+        static const Property alphaToMask("_AlphaToMask");
+        const bool masks = material.Number(alphaToMask) > 0;
+        SetMasking(masks);
+        glUniform1f(program.Place(GpuValue::LeastAlpha), opaque && !(masks && !camera_.target) ? 1 : 0);
         glUniform1f(program.Place(GpuValue::Premultiplied), blending.source == Blend::One ? 1 : 0);
         return true;
+    }
+
+    /// While it is on, opacity decides how many samples of a pixel are covered.
+    void SetMasking(bool masks) {
+        if (std::exchange(masks_, masks) != masks) (masks ? glEnable : glDisable)(GL_SAMPLE_ALPHA_TO_COVERAGE);
     }
 
     void SetSurroundings() {
@@ -196,6 +206,7 @@ private:
     GpuVariant variant_ = GpuVariant::Overlay;
     const GpuProgram* program_ = nullptr;
     int lights_ = -1;
+    bool masks_ = false;
 };
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 #include "base/numbers.h"
 #include "engine/scene/scene.h"
-#include "quality/hd_auto.h"
+#include "quality/automatic/hd_auto.h"
 #include "quality/performance_settings.h"
 #include "world/terrain/fast/ground_bake.h"
 #include "world/terrain/layers/material_swaps.h"
@@ -16,8 +16,9 @@ static bool IsClassic(const MeshRenderer* renderer) {
 }
 
 void ZoGroundFast::Register() {
-    static ScopedSubscription loads;
+    static Subscription loads;
     lastError_.clear();
+    loads.End();
     loads = Scenes::OnLoaded.Subscribe([](Scene& scene, LoadMode) {
         for (SceneObject* root : std::vector(scene.Roots().begin(), scene.Roots().end()))
             if (root->Get<WorldTerrainMarker>() &&

@@ -1,6 +1,7 @@
 #include "world/terrain/layers/material_swaps.h"
 
 #include "engine/scene/scene.h"
+#include "world/streaming/chunk_streamer.h"
 #include "world/terrain/terrain_assets.h"
 #include "world/terrain/terrain_marker.h"
 
@@ -58,8 +59,9 @@ std::vector<SceneObject*> MapRoots(const MeshRenderer& ground) {
 }
 
 bool IsStreamed(const MeshRenderer& ground) {
-    return std::ranges::any_of(MapRoots(ground),
-                               [](const SceneObject* root) { return root->Get<MapStreamer>() != nullptr; });
+    return std::ranges::any_of(MapRoots(ground), [](const SceneObject* root) {
+        return root->Get<GrestanChunkStreamer>() != nullptr;
+    });
 }
 
 }  // namespace ZoMobile

@@ -26,7 +26,7 @@ std::unique_ptr<ZoTerrainScatter> ZoTerrainScatter::Create(Grid grid, int layer,
     for (auto& lod : scatter->lods_) {
         lod = &scatter->holder_->Add<InstancedRenderer>();
         lod->SetMaterial(material);
-        lod->castsShadows = lod->receivesShadows = false;
+        lod->castsShadows = false;  // whether shadows fall on it is up to a keyword of its shader
     }
     return scatter;
 }

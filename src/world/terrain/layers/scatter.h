@@ -26,6 +26,9 @@ public:
     const InstancedRenderer& Lod(int lod) const { return *lods_[lod]; }
     float OuterRange() const { return std::max({ranges_[0], ranges_[1], ranges_[2]}); }
 
+    /// It is a root object until then.
+    void HangBelow(SceneObject& parent) {
+ if (holder_->Parent() != &parent) holder_->SetParent(&parent); }
     /// As factors of the shader's own.
     void SetLight(float ambient, float sun);
     void SetFloor(const Ref<Texture>& floor);

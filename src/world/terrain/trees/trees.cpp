@@ -8,6 +8,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "content/content_resources.h"
+#include "engine/draw/passes/pipeline.h"
 #include "quality/performance_settings.h"
 #include "world/terrain/layers/material_swaps.h"
 #include "world/terrain/terrain_assets.h"
@@ -65,8 +66,7 @@ std::unique_ptr<ZoTerrainTrees> ZoTerrainTrees::Create(const std::string& map, c
     const Shader* shader = TerrainAssets::Look("ZoTrees/ZoTreeHD", "ZoMobile/TreeHD");
     const Ref<Texture> atlas = ZoContentResources::Load<TextureArray>(Folder + atlasName);
     if (!shader || !atlas) {
-        Log::Warning("ZO_TERRAIN_TREES eksik: shader={} doku={}", TrueOrFalse(shader),
-                     TrueOrFalse(bool(atlas)));
+        Log::Warn("ZO_TERRAIN_TREES eksik: shader={} doku={}", TrueOrFalse(shader), TrueOrFalse(bool(atlas)));
         return nullptr;
     }
     auto trees = std::make_unique<ZoTerrainTrees>();
@@ -123,7 +123,8 @@ ZoTerrainTrees::Chunk* ZoTerrainTrees::Get(int key, SceneObject& root) {
         return &*known;
     if (missing_.contains(key)) return nullptr;
     const std::string place = fmt::format("_{}_{}", key / ChunksAcross, key % ChunksAcross);
-    const auto file = ZoContentResources::Load<DataAsset>(Folder + map_ + "_trees" + place);
+    auto file = ZoContentResources::Load<DataAsset>(Folder + map_ + "_trees" + place);
+    AssetStore::Forget(file.Get());  // it is large, and goes once it is built
     const auto count = file ? TreeFile::Open(file->Data()) : std::nullopt;
     if (!count) {
         missing_.insert(key);
@@ -142,7 +143,7 @@ void ZoTerrainTrees::Build(int budget) {
         if (!chunk.file) continue;
         for (; chunk.built < chunk.count && budget > 0; ++chunk.built, --budget) AddCell(chunk);
         if (chunk.built < chunk.count) return;
-        AssetStore::Unload(std::exchange(chunk.file, nullptr));
+        chunk.file = nullptr;
         for (const auto& renderer : chunk.hidden)
             if (renderer) renderer->SetEnabled(false);
         next_ = 0;
@@ -167,7 +168,6 @@ void ZoTerrainTrees::Release(Chunk& chunk) {
     for (const auto& renderer : chunk.hidden)
         if (renderer) renderer->SetEnabled(true);
     if (chunk.container) chunk.container->Destroy();
-    AssetStore::Unload(std::exchange(chunk.file, nullptr));
 }
 
 void ZoTerrainTrees::ReleaseOrphans() {
@@ -184,6 +184,7 @@ void ZoTerrainTrees::Tick(Vec3 eye, bool force) {
     ReleaseOrphans();
     Build(force ? INT_MAX : CellsATick);
     if (!force && Clock::UnscaledTime() < next_ && glm::distance(eye, lastEye_) < 2) return;
+    FollowSamples();  // they change with the frame rate too
     lastEye_ = eye;
     next_ = Clock::UnscaledTime() + 0.25f;
     for (Chunk& chunk : chunks_)
@@ -226,14 +227,19 @@ void ZoTerrainTrees::Apply() {
         material->Set("_TreeSway", Vec4(Vec3(sway_), profile.swayRange));
         material->Set("_TreeTint", tint_);
     }
-    const bool smooth = detail == 2 && !options.msaaOff;
-    leaf_->Set("_AlphaToMask", smooth ? 1.0f : 0.0f);
-    leaf_->SetKeyword("_ZOTREE_A2C", smooth);
+    finest_ = detail == 2;
+    FollowSamples();
     for (Chunk& chunk : chunks_) {
         if (chunk.container) chunk.container->SetActive(shown_);
         for (Cell& cell : chunk.cells) cell.level = -1;
     }
     next_ = 0;
+}
+
+void ZoTerrainTrees::FollowSamples() {
+    const bool smooth = finest_ && RenderPipeline::Current().samples > 1;
+    leaf_->Set("_AlphaToMask", smooth ? 1.0f : 0.0f);
+    leaf_->SetKeyword("_ZOTREE_A2C", smooth);
 }
 
 std::string ZoTerrainTrees::Stats(const Camera& camera) const {

@@ -57,6 +57,8 @@ private:
     void Level(Cell& cell, Vec3 eye) const;
     static void Release(Chunk& chunk);
     void ReleaseOrphans();
+    /// Leaves have smooth borders where pixels have several samples.
+    void FollowSamples();
 
     std::array<Profile, 3> profiles_{{{10, 26, 50, 0, 0, 0.2f, 0, 0.3f},
                                       {18, 42, 75, 0.7f, 35, 0.3f, 0.02f, 0.3f},
@@ -72,7 +74,7 @@ private:
     std::vector<Chunk> chunks_;
     std::set<int> missing_;
     Vec4 lod_{0};
-    bool shown_ = true;
+    bool shown_ = true, finest_ = false;
     float next_ = 0;
     Vec3 lastEye_{0};
 };

@@ -1,0 +1,41 @@
+#pragma once
+
+#include <string>
+
+#include "engine/draw/shader.h"
+
+namespace ZoMobile {
+
+/// The shaders of the land.
+namespace TerrainLooks {
+
+std::vector<Shader> Grounds();    ///< classic, fast and high-detail
+std::vector<Shader> Scattered();  ///< grass and stones
+std::vector<Shader> Dressings();  ///< floors, rocks, leaves and trees
+std::vector<Shader> Waters();
+
+/// The pictures that lie over a whole map spend most of their pixels on its heart. Its place, as shares of
+/// the map, and its share of the pixels are shader values of the world; without them the pixels are spread
+/// evenly.
+inline std::vector<Shader::Value> WithHeart(std::vector<Shader::Value> values) {
+    values.push_back({"_ZoHeart", Vec4(0, 0, 1, 1)});
+    values.push_back({"_ZoHeartShare", 0.0f});
+    return values;
+}
+constexpr auto MapUv = R"(
+vec2 MapUv(vec2 share) { return mix(share, clamp((share - _ZoHeart.xy) / _ZoHeart.zw, 0.0, 1.0), _ZoHeartShare); }
+)";
+
+/// A colour under a share of the ambient light and of the lights.
+constexpr auto Daylit = R"(
+vec3 Daylit(vec3 color, vec3 normal, float ambient, float sun) {
+    vec3 dark = color * AmbientLight(normal);
+    return dark * ambient + (Lit(color, normal, 0.0, 0.0) - dark) * sun;
+}
+)";
+
+inline const Ref<Texture> NoPicture;
+
+}  // namespace TerrainLooks
+
+}  // namespace ZoMobile

@@ -1,0 +1,65 @@
+#include "engine/draw/passes/pipeline.h"
+#include "tests/engine/draw/screen.h"
+#include "tests/world/terrain/terrain_rig.h"
+#include "world/terrain/ground.h"
+
+using namespace ZoMobile;
+
+namespace {
+
+/// With ZO_PICTURES set to a folder, each tier of the town can be looked at there.
+class TerrainLook : public TerrainTest {
+protected:
+    TerrainLook() { Drawing::Start(); }
+
+    struct View {
+        std::string name;
+        Vec3 from;  ///< above the ground
+        float yaw, pitch;
+    };
+    void Draw(const View& view, const std::string& tier) {
+        float ground = 0;
+        WorldGround::TryGetHeight(view.from.x, view.from.z, ground);
+        Look(view.from + Vec3(0, ground, 0), view.yaw, view.pitch);
+        State()->TickTrees(camera->Owner().Position(), true);
+        Frame();
+        screen.Save(view.name + "-" + tier);
+    }
+    /// Of the lower third of the screen.
+    Vec3 GroundColor() {
+        Vec3 sum(0);
+        for (int y = 0; y < 30; ++y)
+            for (int x = 0; x < 160; ++x) sum += Vec3(screen.At(x * scale, y * scale));
+        return sum / (30.0f * 160);
+    }
+
+    const int scale = std::getenv("ZO_PICTURES") ? 8 : 1;
+    TestScreen screen{160 * scale, 90 * scale};
+};
+
+}  // namespace
+
+TEST_F(TerrainLook, EveryTierShowsTheSameLand) {
+    std::vector<View> views = {{"field", {800, 3.2f, 384}, 300, 16}, {"square", {822, 3.6f, 500}, 335, 12}, {"shore", {914, 3.0f, 494}, 150, 12}};
+    if (scale > 1)
+        views.insert(views.end(), {{"street", {790, 2.4f, 505}, 215, 2}, {"woods", {700, 2.5f, 508}, 330, 4}, {"road", {818, 2.6f, 350}, 350, 6}});
+    Enter("World_Havelmere_Mobile");
+    camera->farthest = 175;
+    Log::Capture log;
+    std::map<std::string, Vec3> classic;
+    for (const auto& [tier, hd] : {std::pair<std::string, int>("classic", 0), {"fast", 0}, {"mobile", 1}, {"high", 2}}) {
+        Choose(hd, 3, [fast = tier == "fast"](auto& options) { options.groundFast = fast; });
+        RenderPipeline::Current().samples = hd == 2 ? 4 : 1;
+        Graphics::Watched = false;
+        for (int frame = 0; tier == "fast" && frame < 32; ++frame) Frame();
+        Graphics::Watched = true;
+        for (const View& view : views) {
+            Draw(view, tier);
+            const Vec3 first = classic.try_emplace(view.name, GroundColor()).first->second;
+            EXPECT_GT(first.g, 0.2f) << view.name;
+            EXPECT_LT(glm::distance(GroundColor(), first), tier == "fast" ? 0.01f : 0.16f) << view.name << " " << tier;
+        }
+    }
+    EXPECT_THAT(log.Lines(), testing::IsEmpty()) << "every shader compiles";
+    EXPECT_EQ(ZoGroundFast::LastError(), "");
+}
