@@ -109,7 +109,7 @@ public:
         };
         // Little grows under trees and eaves.
         auto bare = [&](int x, int y) {
-            return 0.6f * glm::smoothstep(0.75f, 0.35f, SlowAt(2 * x, 2 * y).r);
+            return 0.42f * glm::smoothstep(0.75f, 0.35f, SlowAt(2 * x, 2 * y).r);
         };
         pictures_.emplace_back(
             stem + "_splat", Painted(size, size, [&](int x, int y) {

@@ -238,7 +238,7 @@ void AddTrees(Pack& pack) {
         const std::string leaves = std::string("Zones/Materials/") + tree.leaves;
         JsonValue drawn = Drawn(path, meadow ? std::vector<std::string>{leaves}
                                              : std::vector<std::string>{"Zones/Materials/bark", leaves});
-        drawn.Set("castsShadows", false);  // theirs are baked
+        if (meadow) drawn.Set("castsShadows", false);
         parts.Add(std::move(drawn));
         if (tree.trunk > 0) {
             JsonValue trunk = JsonValue::Members();

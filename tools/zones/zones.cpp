@@ -37,7 +37,7 @@ public:
         for (const auto& thing : plan_.things) BuildThing(thing, land_, masonry_);
         PlantGroves();
         const Daylight light = LookAround();
-        SowMeadows();
+        SowMeadows(light);
         AddSun();
         AddGround(light);
         AddBuildings(light);
@@ -82,13 +82,14 @@ private:
     }
 
     /// Grass that stands up, where the player is likely to walk.
-    void SowMeadows() {
+    void SowMeadows(const Daylight& light) {
         const Rect& heart = plan_.heart;
         for (float x = heart.x; x < heart.x + heart.width; x += MeadowSize)
             for (float z = heart.y; z < heart.y + heart.height; z += MeadowSize) {
                 const Vec2 at = Vec2(x, z) + MeadowSize / 2;
                 const Vec3 normal = land_.Normal(at);
                 if (normal.y < 0.9f || !land_.Wild(at, MeadowSize * 0.36f)) continue;
+                if (light.Sun(land_.On(at)) == 0) continue;  // they would shine in the shade
                 const Quat lying =
                     FromTo({0, 1, 0}, normal) * FromEuler({0, 90 * std::floor(LotOf(at) * 4), 0});
                 plants_.push_back(

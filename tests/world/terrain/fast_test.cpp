@@ -2,7 +2,7 @@
 #include "world/terrain/fast/ground_bake.h"
 
 using namespace ZoMobile;
-using namespace testing;
+using testing::HasSubstr, testing::ThrowsMessage;
 
 namespace {
 
@@ -24,7 +24,8 @@ protected:
         return material;
     }
     static Ref<Texture> Sliced(const Ref<Material>& classic) {
-        return GroundBake::CreateMaterial(*classic, *Shader::Named("ZoGroundFast/ZoGroundFast"))->Picture("_TileArray");
+        return GroundBake::CreateMaterial(*classic, *Shader::Named("ZoGroundFast/ZoGroundFast"))
+            ->Picture("_TileArray");
     }
     static void Fast(bool fast, int hd = 0) {
         Choose(hd, 0, [fast](auto& options) { options.groundFast = fast; });
@@ -72,7 +73,9 @@ TEST_F(FastGround, EachTileIsASliceWithItsOwnLevels) {
     EXPECT_EQ(array->Slices(), 32);
     EXPECT_EQ(array->Pixels()[16], 10);
     EXPECT_EQ(array->Pixels()[32 * 16 + 4], 3);
-    auto levels = [](float limit) { return static_cast<TextureArray&>(*Sliced(Classic(768, 48, 1, limit))).Levels(); };
+    auto levels = [](float limit) {
+        return static_cast<TextureArray&>(*Sliced(Classic(768, 48, 1, limit))).Levels();
+    };
     EXPECT_EQ(levels(0), 1);
     EXPECT_EQ(levels(20), 5);
     EXPECT_THAT([] { Sliced(Classic(16, 32, 32, 0)); }, Fails("dilim sınırı"));
@@ -81,13 +84,19 @@ TEST_F(FastGround, EachTileIsASliceWithItsOwnLevels) {
 
 TEST_F(FastGround, VerticesCarryTheTilesOfTheirCell) {
     auto tiles = [](int validTiles) {
-        const auto mesh = GroundBake::CreateMesh(Mesh(Cells(1, 1, 2)), *Index(2, {7, 250, 2 << 3 | 5, 1 << 3 | 3}), validTiles);
+        const auto mesh = GroundBake::CreateMesh(Mesh(Cells(1, 1, 2)),
+                                                 *Index(2, {7, 250, 2 << 3 | 5, 1 << 3 | 3}), validTiles);
         return Bytes(&mesh->Packed()->vertices[28 + 12], &mesh->Packed()->vertices[28 + 20]);
     };
     EXPECT_EQ(tiles(600), (Bytes{0, 127, 0, 0, 7, 0b01'0'101'10, 250, 0b011'01}));
     EXPECT_EQ(tiles(300), (Bytes{0, 127, 0, 0, 7, 0b01'0'101'10, 255, 0b011'11}));
-    EXPECT_THAT([] { GroundBake::CreateMesh(Mesh(Cells(1, 1, 2)), *Index(2, {0, 0, 37, 0}), 16); }, Fails("hücre düzenine"));
-    EXPECT_THAT([] { GroundBake::CreateMesh(Mesh(Cells(1, 1, 1)), *Index(2, {}), 16); }, Fails("hücre düzenine"));
+    EXPECT_THAT(
+        [] {
+            GroundBake::CreateMesh(Mesh(Cells(1, 1, 2)), *Index(2, {0, 0, 37, 0}), 16);
+        },
+        Fails("hücre düzenine"));
+    EXPECT_THAT([] { GroundBake::CreateMesh(Mesh(Cells(1, 1, 1)), *Index(2, {}), 16); },
+                Fails("hücre düzenine"));
     EXPECT_TRUE(GroundBake::CreateMesh(Mesh(Cells(127, 129, 129)), *Index(129, {}), 16)->HasShortIndices());
     EXPECT_FALSE(GroundBake::CreateMesh(Mesh(Cells(128, 128, 129)), *Index(129, {}), 16)->HasShortIndices());
 }

@@ -3,7 +3,7 @@
 #include "world/streaming/chunk_streamer.h"
 
 using namespace ZoMobile;
-using namespace testing;
+using testing::Each, testing::ElementsAre, testing::FieldsAre, testing::IsEmpty;
 
 namespace {
 
@@ -15,7 +15,8 @@ protected:
         for (int i = 0; i < 65 * 65; ++i) grid->Heights.push_back(float(i % 65) / 4);
     }
     std::unique_ptr<ZoTerrainScatter> Scatter(Bytes table) {
-        return ZoTerrainScatter::Create(grid, 7, MakeAsset<DataAsset>(std::move(table)), Shader::Named("ZoMobile/TerrainGrass"), "test", 12, 1);
+        return ZoTerrainScatter::Create(grid, 7, MakeAsset<DataAsset>(std::move(table)),
+                                        Shader::Named("ZoMobile/TerrainGrass"), "test", 12, 1);
     }
     MeshRenderer& StreamedGround() {
         SceneObject& streamer = SceneObject::Make("Streamer");
@@ -43,7 +44,8 @@ TEST_F(Layers, CellsGetThePatchOfTheirDistance) {
     ASSERT_EQ(scatter->Lod(0).Copies().size(), 1u);
     ASSERT_EQ(scatter->Lod(1).Copies().size(), 1u);
     EXPECT_THAT(scatter->Lod(2).Copies(), IsEmpty());
-    EXPECT_THAT(scatter->Lod(1).Copies()[0], FieldsAre(Vec3(8, 0.5f, 20), Vec4(0, 0.25f, 0, 0.25f), Vec4(1, 3, 0, 0)));
+    EXPECT_THAT(scatter->Lod(1).Copies()[0],
+                FieldsAre(Vec3(8, 0.5f, 20), Vec4(0, 0.25f, 0, 0.25f), Vec4(1, 3, 0, 0)));
 }
 
 TEST_F(Layers, ACallDrawsFiveHundredPatches) {
@@ -56,7 +58,8 @@ TEST_F(Layers, ACallDrawsFiveHundredPatches) {
     DrawList list;
     list.Build(*camera);
     std::vector<std::size_t> calls;
-    for (std::size_t first = 0; first < list.Size(); first += calls.back()) calls.push_back(list.Alike(first));
+    for (std::size_t first = 0; first < list.Size(); first += calls.back())
+        calls.push_back(list.Alike(first));
     EXPECT_THAT(calls, ElementsAre(500, 500, 200));
 }
 
@@ -89,8 +92,10 @@ TEST_F(Layers, FewerStonesAreTheLargestOfTheSameSet) {
 }
 
 TEST_F(Layers, FloorsOfALateRootComeTwoAFrame) {
-    Deliver("ZoTerrainHD/test_floors.txt", "a stone\nb stone\nc roof\nd roof\ne timber\nkept -\nowned stone\n#f stone");
-    EXPECT_FALSE(ZoTerrainFloors::Create("test", Thing("Ground", nullptr))) << "nothing is there, nothing will come";
+    Deliver("ZoTerrainHD/test_floors.txt",
+            "a stone\nb stone\nc roof\nd roof\ne timber\nkept -\nowned stone\n#f stone");
+    EXPECT_FALSE(ZoTerrainFloors::Create("test", Thing("Ground", nullptr)))
+        << "nothing is there, nothing will come";
     auto floors = ZoTerrainFloors::Create("test", StreamedGround(), {"owned"});
     floors->Apply(2);
     SceneObject& chunk = SceneObject::Make("Chunk");
@@ -99,7 +104,10 @@ TEST_F(Layers, FloorsOfALateRootComeTwoAFrame) {
     MeshRenderer &first = Thing("", shared, &chunk), &twin = Thing("", shared, &chunk);
     for (const char* name : {"b", "c", "d", "e", "kept", "owned", "#f"}) Thing("", Named(name), &chunk);
     Thing("", nullptr, &chunk).SetMaterials({shared, shared});
-    auto dressed = [&] { return std::ranges::count_if(chunk.AllBelow<Renderer>(), [](auto* renderer) { return renderer->Materials()[0]->runtime; }); };
+    auto dressed = [&] {
+        return std::ranges::count_if(chunk.AllBelow<Renderer>(),
+                                     [](auto* renderer) { return renderer->Materials()[0]->runtime; });
+    };
     floors->Collect(chunk);
     for (int expected : {0, 3, 5, 6, 6}) {
         EXPECT_EQ(dressed(), expected);
@@ -110,8 +118,10 @@ TEST_F(Layers, FloorsOfALateRootComeTwoAFrame) {
     floors = nullptr;
     EXPECT_EQ(dressed(), 0);
 
-    EXPECT_TRUE(ZoTerrainFloors::Matches("tree_leaf*", "TREE_LEAF_01") && ZoTerrainFloors::Matches("tree_leaf*", "tree_leaf"));
-    EXPECT_FALSE(ZoTerrainFloors::Matches("tree_leaf*", "tree_lea") || ZoTerrainFloors::Matches("ab*ba", "aba"));
+    EXPECT_TRUE(ZoTerrainFloors::Matches("tree_leaf*", "TREE_LEAF_01") &&
+                ZoTerrainFloors::Matches("tree_leaf*", "tree_leaf"));
+    EXPECT_FALSE(ZoTerrainFloors::Matches("tree_leaf*", "tree_lea") ||
+                 ZoTerrainFloors::Matches("ab*ba", "aba"));
 }
 
 TEST_F(Layers, RocksOfALateRootAreDressedAtOnceAndKeepTheirCopies) {

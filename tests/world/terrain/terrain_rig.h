@@ -46,7 +46,9 @@ protected:
     void Deliver(const std::string& path, const Content& content) {
         Files::Replace(delivered_.Path() / path, content);
     }
-    static Ref<DataAsset> Text(std::string_view text) { return MakeAsset<DataAsset>(Bytes(text.begin(), text.end())); }
+    static Ref<DataAsset> Text(std::string_view text) {
+        return MakeAsset<DataAsset>(Bytes(text.begin(), text.end()));
+    }
 
     static void Choose(int hd, int grass, const std::function<void(ZoPerformanceOptions&)>& more = nullptr) {
         ZoPerformanceOptions options = ZoPerformanceSettings::Defaults();
@@ -76,7 +78,8 @@ protected:
     }
 
     static ZoTerrainHdState* State() { return World::Current().Find<ZoTerrainHd>()->State(); }
-    static MeshRenderer& Thing(const std::string& name, Ref<Material> material, SceneObject* parent = nullptr) {
+    static MeshRenderer& Thing(const std::string& name, Ref<Material> material,
+                               SceneObject* parent = nullptr) {
         auto& renderer = SceneObject::Make(name, parent).Add<MeshRenderer>();
         renderer.SetMaterial(std::move(material));
         return renderer;
@@ -90,7 +93,7 @@ protected:
     static Ref<Material> Shown(std::string_view name) {
         for (const Renderer* renderer : Renderer::In(World::Current()))
             for (const auto& material : renderer->Materials())
-                if (material->name == name) return material;
+                if (material && material->name == name) return material;
         return nullptr;
     }
     /// Flat cells of 4 m from the origin on, with texture coordinates over a map of `ofCells`.
@@ -102,7 +105,9 @@ protected:
                 mesh.vertices.emplace_back(4 * x, 0, 4 * z);
                 mesh.normals.emplace_back(0, 1, 0);
                 mesh.uvs.push_back(Vec2(x, z) / float(ofCells));
-                if (x < columns && z < rows) mesh.indices.insert(mesh.indices.end(), {at, at + line, at + line + 1, at, at + line + 1, at + 1});
+                if (x < columns && z < rows)
+                    mesh.indices.insert(mesh.indices.end(),
+                                        {at, at + line, at + line + 1, at, at + line + 1, at + 1});
             }
         return mesh;
     }

@@ -8,12 +8,13 @@
 #include "world/terrain/terrain_marker.h"
 
 using namespace ZoMobile;
-using namespace testing;
+using testing::Each, testing::ElementsAre, testing::FieldsAre, testing::IsEmpty;
 
 namespace {
 
 using Tiers = TerrainTest;
-constexpr auto Ground = "ZO Terrain HD (runtime)", Grass = "ZO Terrain Grass (runtime)", Stones = "ZO Terrain Stones (runtime)";
+constexpr auto Ground = "ZO Terrain HD (runtime)", Grass = "ZO Terrain Grass (runtime)",
+               Stones = "ZO Terrain Stones (runtime)";
 
 std::size_t ComponentCount() { return World::Current().FindAll<Component>(Among::All).size(); }
 
@@ -25,8 +26,14 @@ TEST_F(Tiers, EachShowsItsLayersAndGoingBackRestoresTheScene) {
     sun.Owner().SetRotation(FromEuler({20, 10, 0}));
     auto shown = [] {
         std::string all;
-        for (auto [word, name] : {std::pair("classic ", "ground"), {"ground ", Ground}, {"grass ", Grass}, {"stones ", Stones},
-                                  {"floors ", "stone (Floor HD)"}, {"water ", "water (Water HD)"}, {"leaves ", "blades (Leaf HD)"}, {"rocks ", "rock (Rock HD)"}})
+        for (auto [word, name] : {std::pair("classic ", "ground"),
+                                  {"ground ", Ground},
+                                  {"grass ", Grass},
+                                  {"stones ", Stones},
+                                  {"floors ", "stone (Floor HD)"},
+                                  {"water ", "water (Water HD)"},
+                                  {"leaves ", "blades (Leaf HD)"},
+                                  {"rocks ", "rock (Rock HD)"}})
             if (Shown(name)) all += word;
         return all;
     };
@@ -44,7 +51,8 @@ TEST_F(Tiers, EachShowsItsLayersAndGoingBackRestoresTheScene) {
     Choose(2, 3);
     EXPECT_EQ(shown(), "ground grass stones floors water leaves rocks ");
     EXPECT_EQ(Shown("stone (Floor HD)")->Look().name, "ZoMobile/FloorHD");
-    EXPECT_TRUE(Shown(Ground)->Keyword("_ZOHD_HIGH") && Shown(Grass)->Keyword("_ZOHD_HIGH") && water->Keyword("_ZOWATER_HIGH"));
+    EXPECT_TRUE(Shown(Ground)->Keyword("_ZOHD_HIGH") && Shown(Grass)->Keyword("_ZOHD_HIGH") &&
+                water->Keyword("_ZOWATER_HIGH"));
     EXPECT_FLOAT_EQ(Shown(Ground)->Number("_GrassFar"), 1.195f);
     EXPECT_TRUE(sun.castsShadows);
     EXPECT_NEAR(ToEuler(sun.Owner().Rotation()).y, 203, 0.01f);
@@ -71,7 +79,8 @@ TEST_F(Tiers, GoingUpAndDownPilesNothingUp) {
     for (int round = 0; round < 3; ++round) {
         Choose(2, 3);
         Frame();
-        const std::vector made{Shown(Grass), Shown(Stones), Shown("stone (Floor HD)"), Shown("water (Water HD)")};
+        const std::vector made{Shown(Grass), Shown(Stones), Shown("stone (Floor HD)"),
+                               Shown("water (Water HD)")};
         const Ref<Mesh> patch = World::Current().Find<InstancedRenderer>()->mesh;
         for (int tier : {1, 2, 0}) Choose(tier, 1);
         Frame();
@@ -86,7 +95,8 @@ TEST_F(Tiers, AWorldIsSwitchedOffRootByRoot) {
     Choose(2, 3);
     Enter();
     Log::Capture log;
-    for (SceneObject* root : std::vector(scene->Roots().begin(), scene->Roots().end())) root->SetActive(false);
+    for (SceneObject* root : std::vector(scene->Roots().begin(), scene->Roots().end()))
+        root->SetActive(false);
     Frame();
     EXPECT_THAT(log.Lines(), IsEmpty());
 }
@@ -140,8 +150,12 @@ TEST_F(Tiers, AMapWithoutASplatHasOnlyItsFloors) {
 
 TEST_F(Tiers, MapsAreNamedAfterTheirRootOrScene) {
     const std::tuple<const char*, const char*, const char*> cases[] = {
-        {"World_Dorvak_Zone1", "Ground_Main", "dorvak"}, {"World_Havelmere", "Ground_Main", "havelmere"}, {"World__X", "Ground_", "_x"},
-        {"Any", "Ground_Farholt_Grestan", "grestan"},    {"Other", "Ground_Main", "none"},                {"World_Land", "Land", "none"}};
+        {"World_Dorvak_Zone1", "Ground_Main", "dorvak"},
+        {"World_Havelmere", "Ground_Main", "havelmere"},
+        {"World__X", "Ground_", "_x"},
+        {"Any", "Ground_Farholt_Grestan", "grestan"},
+        {"Other", "Ground_Main", "none"},
+        {"World_Land", "Land", "none"}};
     for (const auto& [sceneName, rootName, key] : cases) {
         EnterEmpty(sceneName);
         SceneObject& root = SceneObject::Make(rootName);
@@ -152,8 +166,10 @@ TEST_F(Tiers, MapsAreNamedAfterTheirRootOrScene) {
 }
 
 TEST_F(Tiers, TheConfigurationTakesOnlyWholeLines) {
-    const auto file = Text("layers snow\r\nlayers a b\nlightmap 7\nlight 3 3 3\n light\t2 0.1 9 x\ntint7 0 0 0\ntint4 1 0 0\ntint1 0 1 0\n"
-                           "tint2 0 x 0\nwater spec 0.5\nwater wind 1 2 3\nwater deep 0 x 1 0 9");
+    const auto file = Text(
+        "layers snow\r\nlayers a b\nlightmap 7\nlight 3 3 3\n light\t2 0.1 9 x\ntint7 0 0 0\ntint4 1 0 "
+        "0\ntint1 0 1 0\n"
+        "tint2 0 x 0\nwater spec 0.5\nwater wind 1 2 3\nwater deep 0 x 1 0 9");
     const auto read = TerrainConfiguration::Read(file.Get());
     EXPECT_EQ(read.layerSet, "snow");
     EXPECT_EQ(read.lightMapHigh, 1);

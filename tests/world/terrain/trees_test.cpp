@@ -2,7 +2,7 @@
 #include "world/terrain/trees/tree_file.h"
 
 using namespace ZoMobile;
-using namespace testing;
+using testing::Each, testing::ElementsAre, testing::FieldsAre, testing::IsEmpty;
 
 namespace {
 
@@ -17,12 +17,21 @@ struct Entry {
 /// So many equal entries of leaves at (48, 0, 80), which share three vertices and six indices.
 Bytes FileOf(const Entry& entry, std::uint16_t count = 1) {
     ByteWriter out;
-    out.Append(AsBytes("ZOTR")).Put<std::uint16_t>(1).Put<std::uint16_t>(0).Put(count).Put<std::uint16_t>(16).Put<std::uint32_t>(0);
+    out.Append(AsBytes("ZOTR"))
+        .Put<std::uint16_t>(1)
+        .Put<std::uint16_t>(0)
+        .Put(count)
+        .Put<std::uint16_t>(16)
+        .Put<std::uint32_t>(0);
     const std::int32_t data = 16 + 80 * count;
     for (int i = 0; i < count; ++i) {
         out.Append(Bytes{0, 3, 5, 0});
         for (float number : {46, 0, 78, 52, 10, 84, 48, 0, 80, 48, 0, 80}) out.Put(number);
-        out.Put(entry.height).Put(entry.vertices).Put(entry.counts[0]).Put(entry.counts[1]).Put(entry.counts[2]);
+        out.Put(entry.height)
+            .Put(entry.vertices)
+            .Put(entry.counts[0])
+            .Put(entry.counts[1])
+            .Put(entry.counts[2]);
         out.Put(data + entry.vertexShift).Put(data + 96 + entry.indexShift);
     }
     out.Append(Bytes(96));
@@ -65,9 +74,11 @@ TEST(TreeFile, DamagedEntriesAreSkipped) {
     EXPECT_EQ(cell->origin, Vec3(48, 0, 80));
     EXPECT_EQ(cell->mesh->Box().center, Vec3(1, 5, 1));
     EXPECT_THAT(cell->mesh->Packed()->parts, ElementsAre(FieldsAre(0, 3), FieldsAre(3, 0), FieldsAre(3, 3)));
-    const Entry damaged[] = {{.vertices = 0},       {.vertices = 4},     {.vertices = 0x8000003}, {.counts{0, 0, 0}},
-                             {.counts{9, -3, 0}},   {.counts{INT32_MAX, INT32_MAX, 8}}, {.vertexShift = -97}, {.vertexShift = INT32_MAX - 96},
-                             {.indexShift = 1},     {.lastIndex = 3}};
+    const Entry damaged[] = {{.vertices = 0},         {.vertices = 4},
+                             {.vertices = 0x8000003}, {.counts{0, 0, 0}},
+                             {.counts{9, -3, 0}},     {.counts{INT32_MAX, INT32_MAX, 8}},
+                             {.vertexShift = -97},    {.vertexShift = INT32_MAX - 96},
+                             {.indexShift = 1},       {.lastIndex = 3}};
     for (const Entry& entry : damaged) EXPECT_FALSE(TreeFile::Read(FileOf(entry), 0)) << &entry - damaged;
 }
 
@@ -89,7 +100,8 @@ TEST_F(Trees, PlainOnesStayUntilTheirChunkIsBuilt) {
     Deliver("ZoTrees/test_trees_13_0.bytes", FileOf({}));
     Deliver("ZoTrees/test_trees_2_2.bytes", "ZOTR");
     std::vector<MeshRenderer*> others{&Thing("oak_1_3", Named("Wall"), grove.Get())};
-    for (const char* name : {"oak_12_64", "oak_-1_3", "oak_2_2", "oak_3_3"}) others.push_back(&Thing(name, Named("Leaf"), grove.Get()));
+    for (const char* name : {"oak_12_64", "oak_-1_3", "oak_2_2", "oak_3_3"})
+        others.push_back(&Thing(name, Named("Leaf"), grove.Get()));
     ASSERT_TRUE(Create());
     trees->Tick(Vec3(0), false);
     EXPECT_TRUE(plain->Enabled());
@@ -107,7 +119,8 @@ TEST_F(Trees, PlainOnesStayUntilTheirChunkIsBuilt) {
 TEST_F(Trees, FartherOnesDrawFewerParts) {
     Deliver("ZoTrees/test_trees_12_7.bytes", FileOf({}));
     Create("profile high 1 1 1 1 1 1 1\nprofile high 1 1 1 1 1 1 1 x\nprofile low 1 2 3 0 0 0 0 0");
-    for (auto [distance, level] : {std::pair(67.9f, 3u), {68, 2}, {113, 1}, {154, 1}, {154.1f, 0}}) EXPECT_EQ(LevelAt(distance), level) << distance;
+    for (auto [distance, level] : {std::pair(67.9f, 3u), {68, 2}, {113, 1}, {154, 1}, {154.1f, 0}})
+        EXPECT_EQ(LevelAt(distance), level) << distance;
     Choose(0, 0, [](auto& options) { options.mapObjectHd = ZoDetail::Low; });
     trees->Apply();
     EXPECT_EQ(LevelAt(5.5f), 2u);

@@ -53,7 +53,7 @@ vec4 TiledGround(ivec2 tiles, ivec2 flags, vec2 at, vec2 pixels) {
         vec3 cover = Tile(tiles.y, flags.y, at, lod) * (0.9 + 0.2 * spots);
         color = mix(color, cover, smoothstep(0.5 - _SeamBlend, 0.5 + _SeamBlend, map.g + (cover.g - 0.6) * 0.5));
     }
-    return Fogged(vec4(Daylit(color * mix(0.45, 1.0, map.b), normalize(Normal), _Ambient, _SunStrength * map.a), 1));
+    return Fogged(vec4(Daylit(color * mix(0.58, 1.0, map.b), normalize(Normal), _Ambient, _SunStrength * map.a), 1));
 }
 )";
 
@@ -199,7 +199,7 @@ vec4 Surface() {
         slope = mix(slope, textureLod(_TileHdN, at, tileLod).xy * 2.0 - 1.0, share);
 #endif
     }
-    color *= (1.1 - 0.28 * macro.a) * mix(0.45, 1.0, map.b);
+    color *= (1.1 - 0.28 * macro.a) * mix(0.58, 1.0, map.b);
     vec3 normal = normalize(normalize(Normal) + vec3(slope.x, 0, slope.y) * 1.3);
     float sun = mix(1.0, map.a, _LightMapStrength) * _SunStrength * _HdSun;
 #ifdef _ZOHD_HIGH

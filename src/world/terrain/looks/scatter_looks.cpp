@@ -106,7 +106,7 @@ void Shape(inout Vertex vertex) {
     vertex.place = root + along * height * up + vec3(side.x, 0, side.y) * aSecond.x * width - vec3(0, 0.02, 0);
     vertex.normal = normalize(vec3(own.x * 0.3, 1, own.y * 0.3));
     vertex.uv = vec2(0, aPlace.y);
-    vertex.tint = vec4(color * mix(0.45, 1.0, detail.b) * (1.0 + gust * gust * 0.1 * up), detail.a);
+    vertex.tint = vec4(color * mix(0.58, 1.0, detail.b) * (1.0 + gust * gust * 0.1 * up), detail.a);
 }
 )",
             .cull = Cull::None,
@@ -139,7 +139,7 @@ void Shape(inout Vertex vertex) {
     vertex.place = foot + (turn * aPlace + vec3(0, 0.4 - aThird.z, 0)) * size;
     vertex.normal = turn * aNormal;
     vec3 color = mix(vec3(1.15, 1.0, 0.82), vec3(1.2, 1.2, 1.2), aThird.y) * mix(0.6, 1.0, smoothstep(-0.3, 0.3, aPlace.y));
-    vertex.tint = vec4(color * mix(0.45, 1.0, detail.b), detail.a);
+    vertex.tint = vec4(color * mix(0.58, 1.0, detail.b), detail.a);
 }
 )",
         .scattered = true};
