@@ -260,4 +260,30 @@ TEST(PracticeRealm, NeighboursKeepClearOfStallsAndOfWhoStandsThere) {
     EXPECT_GT(walked, 1000);
 }
 
+TEST(PracticeRealm, AHunterIsSeenCallsItsGuardAndInvitesWhoSaysItsCode) {
+    PracticeRealm realm;
+    Client mage(realm), other(realm);
+    ASSERT_TRUE(mage.Plays("deneme3", "sahil99", "Orvane") && other.Plays("deneme", "liman42", "Selvora"));
+    ASSERT_TRUE(mage.Until([&] { return mage->Genie().GenieHours() > 0; }));
+    mage->Genie().SetGeniePartyPass(true, "42");
+    mage->Genie().RequestGenieStart();
+    ASSERT_TRUE(mage.Until([&] { return mage->Genie().GenieActive(); }));
+    const std::uint16_t id = mage->Self().OwnUserId();
+    EXPECT_TRUE(other.Until([&] {
+        const auto* seen = other->Nearby().FindPlayer(id);
+        return seen && seen->GenieActive;
+    }));
+
+    bool guarded = false, invited = false;
+    mage->Nearby().OnNpcSpawned.Subscribe([&](const NpcSpawnInfo& npc) { guarded |= npc.ProtoId == 8850; });
+    mage->Magic().RequestSkill(110'826, std::int16_t(id), SkillStep::Effect, 0, 0, 0);
+    EXPECT_TRUE(mage.Until([&] { return guarded; }));
+
+    other->Party().OnPartyPacket.Subscribe([&](ByteSpan) { invited = true; });
+    other->Chat().SendChat(1, "+42");
+    ASSERT_TRUE(other.Until([&] { return invited; }));
+    other->Party().ReplyPartyInvite(true);
+    EXPECT_TRUE(mage.Until([&] { return mage->Party().PartyMembers().size() == 2; }));
+}
+
 }  // namespace ZoMobile

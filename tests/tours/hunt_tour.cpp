@@ -69,6 +69,9 @@ Routine Play(Visit& visit) {
                 monster->walksAround = 0;
                 monster->hp = 120;
             }
+        // They would be too far from here for a phone to show them.
+        for (const auto& [id, being] : world.Everybody())
+            if (dynamic_cast<Realm::Hero*>(being)) being->zone = 0;
     });
     visit.StandAt("Selvora", Post);
     co_await visit.Enter();

@@ -8,6 +8,7 @@
 #include "tools/zones/files.h"
 #include "tools/zones/things.h"
 #include "tools/zones/trees.h"
+#include "tools/zones/ways.h"
 
 // The war zone's scene holds only its land. What stands on it is told under "streamed" in its plan, and is
 // cut into the chunks that the client streams.
@@ -16,6 +17,7 @@ namespace ZoMobile::Tools {
 
 namespace {
 
+const std::string Scene = "World_Grestan_Zone71_Streamed";
 constexpr int GridSide = 8;
 constexpr float CellSize = 256;
 
@@ -62,6 +64,7 @@ public:
                     place.turn + part.turn, 1);
             }
         Scatter();
+        AddWays(pack);
         for (int cell = 0; cell < GridSide * GridSide; ++cell) {
             const std::string name = fmt::format("Chunk_{}_{}", cell / GridSide, cell % GridSide);
             JsonValue chunk = Object(name, 0, {JsonValue::Members{{"type", "GrestanPropCulling"}}});
@@ -71,6 +74,14 @@ public:
     }
 
 private:
+    void AddWays(Pack& pack) const {
+        JsonValue::Array all;
+        for (const auto& cell : cells_) all.insert(all.end(), cell.begin(), cell.end());
+        Pack templates = pack;
+        AddTrees(templates);
+        pack.Add(WaysFileOf(Scene), FindWays(plan_, all, templates));
+    }
+
     void Scatter() {
         constexpr float Step = 13;
         for (float x = Step; x < plan_.size - Step; x += Step)
@@ -113,8 +124,7 @@ private:
 }  // namespace
 
 void AddChunks(Pack& pack) {
-    const JsonValue source =
-        ParseJson(AsText(pack.Files().at("plans/zones/World_Grestan_Zone71_Streamed.zone.json")));
+    const JsonValue source = ParseJson(AsText(pack.Files().at("plans/zones/" + Scene + ".zone.json")));
     ZonePlan plan;
     Streamed streamed;
     FromJson(source, plan);

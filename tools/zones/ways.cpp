@@ -191,11 +191,11 @@ Bytes MakeTile(int x, int z, const Land& land, const std::vector<Obstacle>& obst
 
 }  // namespace
 
-JsonValue AddWays(Pack& pack, const std::string& path, const Land& land, float size,
-                  const JsonValue& objects) {
-    Survey survey(pack);
+Bytes FindWays(const ZonePlan& plan, const JsonValue& objects, const Pack& templates) {
+    const Land land(plan);
+    Survey survey(templates);
     survey.Walk(objects, Mat4(1));
-    const int across = int(std::ceil(size / TileSize));
+    const int across = int(std::ceil(plan.size / TileSize));
     std::vector<Bytes> tiles(std::size_t(across * across));
     Spread(across * across,
            [&](int i) { tiles[std::size_t(i)] = MakeTile(i % across, i / across, land, survey.obstacles); });
@@ -203,8 +203,15 @@ JsonValue AddWays(Pack& pack, const std::string& path, const Land& land, float s
     ByteWriter out;
     out.Append(AsBytes(Magic)).Put(TileSize).Put(std::uint16_t(across));
     for (const Bytes& tile : tiles) out.Append(tile);
-    pack.Add(path + ".ways", out.Release());
-    return Object("Ways", 0, {JsonValue::Members{{"type", "Navigation"}, {"mesh", path}}});
+    return out.Release();
+}
+
+static std::string WaysOf(const std::string& scene) { return "Zones/" + scene + "/ways"; }
+
+std::string WaysFileOf(const std::string& scene) { return WaysOf(scene) + ".ways"; }
+
+JsonValue WaysObject(const std::string& scene) {
+    return Object("Ways", 0, {JsonValue::Members{{"type", "Navigation"}, {"mesh", WaysOf(scene)}}});
 }
 
 }  // namespace ZoMobile::Tools

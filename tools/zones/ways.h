@@ -6,9 +6,11 @@
 
 namespace ZoMobile::Tools {
 
-/// Works out where one can walk on the land, between the boxes and capsules of a scene's objects, and adds
-/// that as PATH.ways. Gives the object that brings it into the scene.
-JsonValue AddWays(Pack& pack, const std::string& path, const Land& land, float size,
-                  const JsonValue& objects);
+/// Works out where one can walk on a zone's land, between the boxes and capsules of these objects of a scene.
+/// Their templates lie in `templates`.
+Bytes FindWays(const ZonePlan& plan, const JsonValue& objects, const Pack& templates);
+/// Where the ways of a scene lie in the pack, and the object that brings them into it.
+std::string WaysFileOf(const std::string& scene);
+JsonValue WaysObject(const std::string& scene);
 
 }  // namespace ZoMobile::Tools

@@ -45,7 +45,9 @@ public:
         AddWater();
         JsonValue scene = JsonValue::Members(), objects = ObjectsWithHeart(plan_);
         for (JsonValue& object : objects_) objects.Add(std::move(object));
-        objects.Add(AddWays(pack_, folder_ + "ways", land_, plan_.size, objects));
+        // Whoever puts a streamed zone's things into chunks finds the ways between them.
+        if (!name_.ends_with("_Streamed")) pack_.Add(WaysFileOf(name_), FindWays(plan_, objects, pack_));
+        objects.Add(WaysObject(name_));
         scene.Set("objects", std::move(objects));
         AddJson(pack_, "scenes/" + name_ + ".scene.json", scene);
     }
