@@ -6,6 +6,7 @@
 #include <cstdio>
 
 #include "base/numbers.h"
+#include "realm/events/calendar.h"
 #include "realm/servers/game_guest.h"
 #include "tests/bench/hunt/hunting_party.h"
 
@@ -47,6 +48,9 @@ Routine Play(Visit& visit) {
         MakeArcher(visit, who.name);
         co_await party.Add(who);
     }
+
+    // The pictures of an event are loaded when it first begins, and that shall not count as growth.
+    visit.realm.Do([](Realm::GameWorld& world) { world.Get<Realm::Calendar>().BeginAll(); });
 
     const int before[] = {party.Kills(0), party.Kills(1), party.Kills(2)};
     const double start = Clock::RealSeconds();
