@@ -13,15 +13,16 @@ using enum ZoGripHand;
 
 class OlderScene : public OlderRig {
 protected:
-    /// From the front and from the side.
+    /// From the front and from the side, for whoever has set ZO_PICTURES to a folder.
     void Picture(const std::string& name) {
         if (!std::getenv("ZO_PICTURES")) return;
+        if (!screen) screen.emplace(720, 560);
         SceneObject& camera = *World::Current().FindTagged("MainCamera");
         for (const auto& [side, yaw] : {std::pair("front", 25.0f), {"side", -90.0f}}) {
             camera.SetRotation(FromEuler({2, 180 + yaw, 0}));
             camera.SetPosition(actor->Position() + Vec3(0, 1, 0) - camera.Forward() * 6.2f);
             Drawing::DrawWorlds();
-            screen.Save("older_" + name + "_" + side);
+            screen->Save("older_" + name + "_" + side);
         }
     }
     float Height(std::string_view bone) const { return Bone(bone).Position().y; }
@@ -44,7 +45,7 @@ protected:
         return worst;
     }
 
-    TestScreen screen{720, 560};
+    std::optional<TestScreen> screen;
 };
 
 TEST_F(OlderScene, HoldsEachWeaponInItsHandAndTheRightWayRound) {
