@@ -60,7 +60,7 @@ void AddCapes(Pack& pack) {
         // Stripes run all the way; a sign leaves the upper half to the clan's mark.
         const Shape whole = PatternShape(pattern);
         const Shape low = [whole](Vec2 p) {
-            return whole((p - Vec2(16, 9.5f)) / Vec2(0.7f, 0.5f) + Middle) * 0.55f;
+            return whole((p - Vec2(16, 9.5f)) / Vec2(0.7f, 0.5f) + Middle) * 1.2f;
         };
         auto draw = [&](IconBrush& brush) {
             brush.Flat(Without(Box({-1, -1, 34, 34}), Box({1.4f, -2, 29.2f, 36})), Toned(Gold, -0.15f));

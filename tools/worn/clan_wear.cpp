@@ -33,7 +33,7 @@ MeshData CapeMesh(float length, bool isShort) {
         float down, halfWidth, middle, rim;  ///< the last two are depths
     };
     constexpr Row Shoulders[] = {
-        {0, 0.125f, 0, -0.085f}, {0.065f, 0.215f, 0.055f, -0.01f}, {0.2f, 0.24f, 0.085f, 0.04f}};
+        {0, 0.125f, 0, -0.085f}, {0.065f, 0.215f, 0.055f, -0.01f}, {0.2f, 0.24f, 0.09f, 0.06f}};
     // Down to here the picture keeps the shape of the clan's mark.
     const float markEnd = isShort ? 0.5f : 0.45f;
     MeshData mesh;
@@ -41,7 +41,7 @@ MeshData CapeMesh(float length, bool isShort) {
         const float low = float(number - 2) / 6, aside = float(column - 2) / 2;
         const Row row = number < 3 ? Shoulders[number]
                                    : Row{glm::mix(0.2f, length, low), 0.24f + 0.085f * low * length,
-                                         0.085f + 0.06f * low, 0.04f + 0.03f * low};
+                                         0.09f + 0.06f * low, 0.06f + 0.02f * low};
         const float fold = number >= 3 && column % 2 ? 0.025f * low : 0;
         const float down = row.down < markEnd
                                ? row.down
@@ -53,6 +53,9 @@ MeshData CapeMesh(float length, bool isShort) {
     mesh.ComputeNormals();
     return mesh;
 }
+
+/// Those who stoop carry their neck before their back.
+float BehindNeck(int race) { return race == 3 ? 0.13f : race == 2 || race == 13 ? 0.07f : 0.05f; }
 
 constexpr int Grades = 5;
 
@@ -110,8 +113,8 @@ void AddCapeModels(Pack& pack) {
                       {model.AddMaterial({.name = "Cloth", .bothSides = true})});
         pack.Add("ZoCapes/" + name + ".glb", model.Glb());
         for (const auto& [race, size] : sizes)
-            plugs += fmt::format("cloak_{}{:02},2,0,0.035,0.05,0,0,0,1,{:.3f},{:.3f},{:.3f},{}\n", shape,
-                                 race, size.y, size.x, size.z, name);
+            plugs += fmt::format("cloak_{}{:02},2,0,0.035,{:.3f},0,0,0,1,{:.3f},{:.3f},{:.3f},{}\n", shape,
+                                 race, BehindNeck(race), size.y, size.x, size.z, name);
     }
     for (const CapeSource& cape : CapeSource::All()) shapes += fmt::format("{},{}\n", cape.id, cape.length);
     for (const auto& royal : CapeSource::RoyalCloths) shapes += fmt::format("{},3\n", royal.id);

@@ -48,7 +48,7 @@ Painting Feathers() {
             feather(from, Towards(-88 + 90 * out * out) * length * row.length, row.width, Rgb(0xF4F6FB),
                     row.tip);
         }
-    brush.Solid(Curve({Edge[0], Edge[1], Edge[2], {19, 29.4f}}, 2.6f, 1), Rgb(0xF7E3A8), 1);
+    brush.Flat(Curve({Edge[0], Edge[1], Edge[2], {19, 29.4f}}, 2.6f, 1), Rgb(0xF7E3A8));
     return brush.Picture();
 }
 
@@ -66,9 +66,9 @@ Painting Skin() {
                      0.4f * Clouds(p / 4.0f, 8, 3) - 0.25f);
     });
     constexpr Color Bone = Rgb(0x33191B);
-    for (int i = 0; i < 4; ++i) brush.Solid(Taper(Edge[2], Tips[i], 1.3f, 0.4f), Bone, 0.5f);
-    brush.Solid(Curve({Edge[0], Edge[1], Edge[2]}, 2.4f, 1.7f), Bone, 0.8f);
-    brush.Solid(Taper(Edge[2], {14, 31.6f}, 1.5f, 0.2f), Rgb(0xE8D9B8), 0.5f);
+    for (int i = 0; i < 4; ++i) brush.Flat(Taper(Edge[2], Tips[i], 1.4f, 0.4f), Bone);
+    brush.Flat(Curve({Edge[0], Edge[1], Edge[2]}, 2.4f, 1.9f), Bone);
+    brush.Flat(Taper(Edge[2], {14, 31.6f}, 1.5f, 0.2f), Rgb(0xE8D9B8));
     return brush.Picture();
 }
 

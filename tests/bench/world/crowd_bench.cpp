@@ -7,7 +7,13 @@
 
 #include "actors/network_target.h"
 #include "catalogs/new_character_set.h"
+#include "character/rig/character_rig.h"
+#include "character/worn/clan/armband_appearance.h"
+#include "character/worn/clan/cape_appearance.h"
+#include "character/worn/clan/cape_cloth.h"
 #include "character/worn/item_looks.h"
+#include "character/worn/wings/wing_appearance.h"
+#include "effects/bundles/fx_player.h"
 #include "effects/fx_drawing.h"
 #include "effects/skills/fx_preloader.h"
 #include "effects/skills/skill_fx.h"
@@ -180,6 +186,67 @@ TEST_F(Crowd, ATownFullOfPeople) {
     // Twice the people take more than twice the time once they outgrow the processor's cache.
     EXPECT_LT(Median(full), 3.6 * Median(half)) << "grows with the people";
     EXPECT_LT(Median(three), 1.33 * Median(full));
+}
+
+TEST_F(Crowd, EverybodyInCapeAndWings) {
+    ItemLooks::EffectMaterial = ZoQ5FxPlayer::SharedMaterial;
+    // Two towns with the same people; one sleeps while the other is measured.
+    World& plain = OpenTown();
+    Arrive(200, 300);
+    BuildUp(plain);
+    World& adorned = OpenTown();
+    random.seed(3);
+    Arrive(200, 300);
+    BuildUp(adorned);
+    std::vector<SceneObject*> wearers;
+    for (NetworkTarget* target : adorned.FindAll<NetworkTarget>())
+        if (!target->IsNpc) wearers.push_back(&target->Owner());
+    auto dress = [](SceneObject& actor, bool on) {
+        const int number = actor.Get<NetworkTarget>()->Id;
+        const std::uint8_t race = actor.Get<ZoCleanCharacterRig>()->Race();
+        ZoCapeAppearance::Apply(actor, std::int16_t(on ? number % 7 * 100 + number % 5 : -1), 0, 0, 0, race);
+        ZoClanArmbandAppearance::Apply(actor, on, std::uint8_t(1 + number % 5), race, 0, 0);
+        ZoWingAppearance::Apply(actor, on ? 810178000 : 0);
+        actor.Get<ZoPerformanceVisual>()->Refresh();
+    };
+    {
+        World::Scope inside(adorned);
+        for (SceneObject* actor : wearers) dress(*actor, true);
+    }
+
+    std::vector<double> times[2], dressing;
+    std::size_t calls[2] = {};
+    for (int round = 0; round < 24; ++round) {
+        World &shown = round % 2 ? adorned : plain, &other = round % 2 ? plain : adorned;
+        for (World* world : {&shown, &other}) {
+            World::Scope inside(*world);
+            world->SetShown(world == &shown);
+            world->SetTakesInput(world == &shown);
+            Wake(*world, world == &shown);
+        }
+        Measure(times[round % 2]);
+        World::Scope inside(shown);
+        DrawList list;
+        list.Build(*Camera::Main());
+        calls[round % 2] = 0;
+        for (std::size_t item = 0; item < list.Size(); item += list.Alike(item)) ++calls[round % 2];
+        if (&shown != &adorned) continue;
+        dress(*wearers[round], false);
+        const double start = Worked();
+        dress(*wearers[round], true);
+        Frame();
+        dressing.push_back(Worked() - start);
+    }
+    const auto capes = std::ranges::count_if(adorned.FindAll<ZoCapeCloth>(), [](ZoCapeCloth* cloth) {
+        return cloth->Owner().Get<Renderer>()->SeenLastFrame();
+    });
+    std::printf(
+        "the crowd: %.2f ms and %zu draw calls; in capes, wings and armbands: %.2f ms (%.2f times) and %zu, "
+        "with %td capes in sight\n",
+        Median(times[0]), calls[0], Median(times[1]), Median(times[1]) / Median(times[0]), calls[1], capes);
+    std::printf("a frame in which somebody puts all three on: %.2f times the usual\n",
+                Median(dressing) / Median(times[1]));
+    ItemLooks::EffectMaterial = nullptr;
 }
 
 TEST_F(Crowd, AHundredStalls) {
