@@ -1,3 +1,4 @@
+#include "actors/local_player.h"
 #include "base/files.h"
 #include "control/walking/camera_rig.h"
 #include "engine/draw/pictures.h"
@@ -34,6 +35,7 @@ static Routine AtTheTailors(Visit& visit) {
         picture cape-question
         tap "Evet")");
     co_await Await("the cape", [&] { return self.CapeId == 401; });
+    co_await Await("it on her back", [] { return Visit::Player().Owner().Child("ZoCape_401") != nullptr; });
 
     Bytes stripes;
     for (int i = 0; i < 64 * 64; ++i)

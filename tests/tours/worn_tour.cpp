@@ -13,8 +13,10 @@
 #include "control/walking/camera_rig.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/camera.h"
+#include "login/characters/character_switch_window.h"
 #include "realm/realm.h"
 #include "realm/world/rules.h"
+#include "session/entry/entry.h"
 #include "session/items/items.h"
 #include "session/self/self.h"
 #include "session/session.h"
@@ -45,7 +47,7 @@ Routine OwnCharacter(Visit& visit) {
                    [] { return Own<ZoCapeAppearance>().Cape() && Own<ZoClanArmbandAppearance>().Armband(); });
     const std::uint16_t clan = visit.session->Self().SelfInfo().ClanId;
     co_await Await("the clan's mark", [&] { return bool(ZoClanMarkStore::Resolve(clan, 1)); });
-    co_await visit.Do("picture worn-cape\ntap inventory\nwait Slot_Bag_0");
+    co_await visit.Do("tap inventory\nwait Slot_Bag_0");
     for (std::uint32_t item : {DawnWings, Fairy, Tattoo, AttackPathos}) {
         const std::string slot = BagSlotOf(visit.session->Items().Inventory(), item);
         co_await visit.Do("tap " + slot + "\ntap btn_equip");
@@ -72,6 +74,18 @@ Routine Neighbours() {
             wings += worn->Wing() && worn->Owner().Name().starts_with("OnlinePlayer_");
         return wings >= 2;
     });
+}
+
+/// The practice realm has no website that would tell what the other characters wear.
+Routine Portraits(Visit& visit) {
+    visit.session->Entry().NoteCosmetics(
+        {.CharId = "Selvora", .WingItemId = DawnWings, .FairyItemId = Fairy, .TattooItemId = Tattoo});
+    visit.session->Entry().NoteCosmetics({.CharId = "Marisk",
+                                          .WingItemId = EmberWings,
+                                          .LeftPathosItemId = AttackPathos,
+                                          .RightPathosItemId = DefensePathos});
+    ZoCharacterSwitchWindow::Open(visit.session);
+    co_await visit.Do("wait ZoCharacterSwitchWindow\npause 0.4\npicture worn-portraits");
 }
 
 /// Every race side by side, before a camera of its own.
@@ -160,12 +174,14 @@ Routine Tour(Visit& visit) {
     co_await visit.Enter();
     co_await Neighbours();
     co_await OwnCharacter(visit);
+    co_await Portraits(visit);
 
     Visit::View().SetEnabled(false);
     Visit::Player().Owner().SetActive(false);
     for (NetworkTarget* other : World::Current().FindAll<NetworkTarget>()) other->Owner().SetActive(false);
     Camera::Main()->fieldOfView = 31;
-    for (Canvas* canvas : World::Current().FindAll<Canvas>()) canvas->Owner().SetActive(false);
+    for (World* world : World::All())
+        for (Canvas* canvas : world->FindAll<Canvas>()) canvas->Owner().SetActive(false);
     for (bool winged : {false, true}) {
         Sheet sheet(visit, winged);
         co_await sheet.Draw();

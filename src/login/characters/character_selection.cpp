@@ -119,6 +119,8 @@ bool CharacterSelection::SwitchTo(const std::string& name) {
 void CharacterSelection::Dress(int slot, const CharacterSlot& character) {
     slots_[static_cast<std::size_t>(slot)] = character;
     dressedAnew_.insert(slot);
+    // For the portraits of the switch window.
+    if (const auto& session = login_->Session()) session->Entry().NoteCosmetics(character);
     if (stage_) stage_->Dress(slot, character);
     if (view_) view_->SetSlots(slots_, highlighted_);
 }

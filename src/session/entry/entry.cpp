@@ -255,4 +255,15 @@ void EntryFamily::HandleGameStart(ZoByteBuffer&) {
     link_.Session().Loot().SendLootSettings();
 }
 
+void EntryFamily::NoteCosmetics(const CharacterSlot& found) {
+    for (CharacterSlot& slot : characters_) {
+        if (slot.IsEmpty || slot.CharId != found.CharId) continue;
+        slot.WingItemId = found.WingItemId;
+        slot.LeftPathosItemId = found.LeftPathosItemId;
+        slot.RightPathosItemId = found.RightPathosItemId;
+        slot.FairyItemId = found.FairyItemId;
+        slot.TattooItemId = found.TattooItemId;
+    }
+}
+
 }  // namespace ZoMobile

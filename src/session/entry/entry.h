@@ -52,6 +52,8 @@ public:
     static Event<const std::shared_ptr<ZoConnection>&>& GameConnectionMade();
 
     const std::vector<CharacterSlot>& Characters() const { return characters_; }
+    /// The server's list tells no wings, pathos, fairy or tattoo: takes them for the character of that name.
+    void NoteCosmetics(const CharacterSlot& found);
     const std::string& SelectedCharacterName() const { return selectedCharacterName_; }
     /// The account's nation: 1 or 2, 0 while it has none.
     std::uint8_t Nation() const { return nation_; }
