@@ -15,7 +15,9 @@ Shader Built() {
             .code = std::string(TerrainLooks::Daylit) + R"(
 vec4 Surface() {
     vec3 color = texture(_BaseMap, Uv * _BaseMap_ST.xy + _BaseMap_ST.zw, uMipBias - 0.5).rgb * _BaseColor.rgb * Tint.rgb;
-    return Fogged(vec4(Daylit(color, Facing(), 1.0, Tint.a), 1));
+    // What is tinted brighter than white is a lamp or a lit window, and shines by itself.
+    float shines = smoothstep(1.05, 1.25, Tint.r) * step(Tint.b, Tint.r * 0.5);
+    return Fogged(vec4(mix(Daylit(color, Facing(), 1.0, Tint.a), Tint.rgb * 1.5, shines), 1));
 }
 )"};
 }
