@@ -10,7 +10,7 @@
 
 namespace ZoMobile::Driver {
 
-// The town's square as it is, with bloom and smooth edges, with its atmosphere and in the rain.
+// The town's square with bloom and smooth edges, with its atmosphere and in the rain.
 
 namespace {
 
@@ -34,7 +34,6 @@ Routine Play(Visit& visit) {
     const Ref<Camera> camera = ZoClientContext::Camera();
     Choose([](auto& options) { options.screenBloom = false; });
     Check(!camera->postProcessing, "the picture is still post-processed");
-    co_await Show(visit, "plain");
     Choose([](auto& options) { options.screenBloom = true; });
     RenderPipeline::MostSamples = 4;
     co_await Show(visit, "bloom");

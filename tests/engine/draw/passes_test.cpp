@@ -87,6 +87,15 @@ TEST_F(Passes, SamplesSmoothAnEdge) {
     EXPECT_GT(mixedPixels(), 20);
 }
 
+TEST_F(Passes, WhatCoversSomeSamplesLeavesNoHoleInTheScreen) {
+    Cube({0, 0, 3}, {1, 0, 0, 0.5f}).Materials()[0]->Set("_AlphaToMask", 1.0f);
+    Frame();
+    EXPECT_THAT(screen.At(160, 120), IsColor(Red));
+    RenderPipeline::Current().samples = 4;
+    Frame();
+    EXPECT_THAT(screen.At(160, 120), IsColor(Color(0.5f, 0, 0, 1)));
+}
+
 TEST_F(Passes, OnlyLightAboveTheThresholdGlows) {
     Cube({-3, 0, 8}, {4, 0, 0, 1});
     Cube({3, 0, 8}, {0, 0.6f, 0, 1});

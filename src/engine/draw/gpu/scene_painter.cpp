@@ -91,8 +91,8 @@ private:
 
     /// Neither cut out nor moved by its shader, so that one program draws the depths of all such.
     static bool IsPlainSolid(const Material& material) {
-        return material.Order() < CutOutOrder && material.Look().vertexCode.empty() && !material.Look().scattered &&
-               !material.Keyword("_ALPHATEST_ON");
+        return material.Order() < CutOutOrder && material.Look().vertexCode.empty() &&
+               !material.Look().scattered && !material.Keyword("_ALPHATEST_ON");
     }
 
     void PaintSky() {
@@ -135,16 +135,23 @@ private:
         Gpu::SetDepth(material.Look().testsDepth, material.WritesDepth());
         const bool opaque = blending.source == Blend::One && blending.target == Blend::Zero;
         static const Property alphaToMask("_AlphaToMask");
-        const bool masks = material.Number(alphaToMask) > 0;
+        const bool masks = material.Number(alphaToMask) > 0 && HasSamples();
         SetMasking(masks);
-        glUniform1f(program.Place(GpuValue::LeastAlpha), opaque && !(masks && !camera_.target) ? 1 : 0);
+        glUniform1f(program.Place(GpuValue::LeastAlpha), opaque && !masks ? 1 : 0);
         glUniform1f(program.Place(GpuValue::Premultiplied), blending.source == Blend::One ? 1 : 0);
         return true;
     }
 
     /// While it is on, opacity decides how many samples of a pixel are covered.
     void SetMasking(bool masks) {
-        if (std::exchange(masks_, masks) != masks) (masks ? glEnable : glDisable)(GL_SAMPLE_ALPHA_TO_COVERAGE);
+        if (std::exchange(masks_, masks) == masks) return;
+        (masks ? glEnable : glDisable)(GL_SAMPLE_ALPHA_TO_COVERAGE);
+        glColorMask(GL_TRUE, GL_TRUE, GL_TRUE, !masks);  // what it covers stays opaque
+    }
+    static bool HasSamples() {
+        GLint samples = 0;
+        glGetIntegerv(GL_SAMPLES, &samples);
+        return samples > 1;
     }
 
     void SetSurroundings() {
