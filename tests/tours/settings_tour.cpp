@@ -31,7 +31,7 @@ static Routine Options(Visit& visit) {
     co_await visit.Do(
         "tap help\nwait btn_save\ntap btn_left_resolution\npicture settings-1-graphics\ntap menu_1\n"
         "wait btn_Sha\ntap btn_Sha\ntap menu_2\nwait btn_fxnpc_view\ntap menu_4\ntap btn_id_max\n"
-        "picture settings-2-font\ntap menu_3\ntap btn_state_bgm_vol/TrackBar\npicture settings-3-sound");
+        "tap menu_3\ntap btn_state_bgm_vol/TrackBar");
     Check(Chosen().nickFontSize == 20 && Chosen().preset == ZoPerformancePreset::Custom,
           "the options change");
     co_await Await("the town's music", [] { return ZoBgmPlayer::Playing() == "hearth_and_stone.ogg"; });
@@ -40,13 +40,13 @@ static Routine Options(Visit& visit) {
     co_await visit.Do(
         "tap btn_help\ntold \"Bu sekme mobilde yok.\"\ntap btn_questlist\ngone btn_save\ntold \"Sürmekte "
         "olan görev yok.\"\n"
-        "tap help\ntap menu_5\nwait \"AYARLAR\"\npicture settings-4-panel\ntap \"Performans / FPS\"\n"
-        "wait ZoPerformanceWindow\npicture settings-5-performance");
+        "tap help\ntap menu_5\nwait \"AYARLAR\"\npicture settings-2-panel\ntap \"Performans / FPS\"\n"
+        "wait ZoPerformanceWindow\npicture settings-3-performance");
     const bool bloom = Chosen().screenBloom;
     co_await TapRow(visit, "Parlama (Blur)");
     Check(Chosen().screenBloom != bloom, "a row far down the list");
     co_await TapRow(visit, "HD harita");
-    visit.Picture("settings-6-ground");
+    visit.Picture("settings-4-ground");
     co_await visit.Do("tap \"Kaydet / Kapat\"\ngone ZoPerformanceWindow");
 }
 

@@ -55,8 +55,7 @@ static Routine Tour(Visit& visit) {
     co_await Look(visit, "2-ruin", {1022, 9, 1004}, 262);
     co_await Look(visit, "3-camp", {794, 12, 919}, 350);
     Check(!ChunkAt(home), "what is left behind goes");
-    co_await Look(visit, "4-enemy", {684, 11.6f, 898}, 272);
-    co_await Look(visit, "5-gate", {622, 11.6f, 900}, 0);
+    co_await Look(visit, "4-gate", {622, 11.6f, 900}, 0);
     co_await TapAt(visit, {624, 14, 911});
     co_await visit.Do("wait \"Işınlan\"\ntap \"Merkez\"\ntap Btn_Ok");
     co_await Arrival(visit, 21);

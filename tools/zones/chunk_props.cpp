@@ -7,6 +7,7 @@
 #include "tools/drawing/painting.h"
 #include "tools/zones/daylight.h"
 #include "tools/zones/files.h"
+#include "tools/zones/solids.h"
 #include "tools/zones/things.h"
 
 namespace ZoMobile::Tools {
@@ -83,19 +84,6 @@ JsonValue AddBuilt(Pack& pack, const std::string& path, Masonry& masonry) {
     return Drawn(path, materials);
 }
 
-/// What hides others has a mesh beside its box: sight asks for meshes alone.
-JsonValue SolidObject(const Masonry::Solid& solid) {
-    Array shapes{Members{{"type", "BoxCollider"}, {"size", Numbers(Vec3(1))}}};
-    if (solid.name.starts_with("Collision_"))
-        shapes.push_back(Members{{"type", "MeshCollider"}, {"mesh", ChunkPropPath("block")}});
-    JsonValue object = Object(solid.name, MapObjectLayer, shapes);
-    const Vec3 turn(0, solid.turn, 0);
-    object.Set("position", Numbers(solid.place + FromEuler(turn) * solid.center));
-    object.Set("rotation", Numbers(turn));
-    object.Set("scale", Numbers(solid.size));
-    return object;
-}
-
 // ---- What moves
 
 Color Flame(Vec2 at, float time) {
@@ -162,14 +150,6 @@ void AddMovingPictures(Pack& pack) {
             pack.Add(ChunkPropPath(name + std::to_string(frame)) + ".png", picture.Png());
         }
     }
-    MeshData block;
-    for (int corner = 0; corner < 8; ++corner)
-        block.vertices.push_back(Vec3(corner & 1, corner >> 1 & 1, corner >> 2) - 0.5f);
-    block.indices = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
-                     2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
-    block.ComputeNormals();
-    block.uvs.resize(8);
-    AddMesh(pack, ChunkPropPath("block"), block);
 }
 
 void AddChunkProp(Pack& pack, const std::string& name, const ZonePlan::Thing& thing) {
@@ -200,7 +180,8 @@ void AddChunkProp(Pack& pack, const std::string& name, const ZonePlan::Thing& th
     } else {
         BuildThing(thing, Land(level), masonry);
     }
-    for (const Masonry::Solid& solid : masonry.Solids()) children.push_back(SolidObject(solid));
+    for (const Masonry::Solid& solid : masonry.Solids())
+        children.push_back(SolidObject(solid, MapObjectLayer));
     JsonValue object = Object(name, MapObjectLayer, {AddBuilt(pack, path + "_mesh", masonry)});
     object.Set("children", std::move(children));
     AddJson(pack, path + ".object.json", object);

@@ -14,6 +14,7 @@
 #include "tools/zones/ground_maps.h"
 #include "tools/zones/ground_pictures.h"
 #include "tools/zones/pictures.h"
+#include "tools/zones/solids.h"
 #include "tools/zones/things.h"
 #include "tools/zones/trees.h"
 #include "tools/zones/ways.h"
@@ -210,44 +211,9 @@ private:
                     Object(name, MapObjectLayer, {Drawn(folder_ + name, {"Zones/Materials/" + material})}));
             }
         }
-        for (const Masonry::Solid& solid : masonry_.Solids()) solids.Add(SolidObject(solid));
+        for (const Masonry::Solid& solid : masonry_.Solids()) solids.Add(SolidObject(solid, MapObjectLayer));
         AddGroup("Buildings", chunks);
         AddGroup("Solids", solids);
-    }
-
-    /// What hides others has a mesh beside its box: sight asks for meshes alone.
-    JsonValue SolidObject(const Masonry::Solid& solid) {
-        JsonValue box = JsonValue::Members();
-        box.Set("type", "BoxCollider");
-        box.Set("size", Numbers(Vec3(1)));
-        JsonValue object;
-        if (solid.name.starts_with("Collision_")) {
-            JsonValue mesh = JsonValue::Members();
-            mesh.Set("type", "MeshCollider");
-            mesh.Set("mesh", Block());
-            object = Object(solid.name, MapObjectLayer, {box, mesh});
-        } else {
-            object = Object(solid.name, MapObjectLayer, {box});
-        }
-        const Vec3 turn(0, solid.turn, 0);
-        object.Set("position", Numbers(solid.place + FromEuler(turn) * solid.center));
-        object.Set("rotation", Numbers(turn));
-        object.Set("scale", Numbers(solid.size));
-        return object;
-    }
-    /// 1 m along each edge.
-    std::string Block() {
-        const std::string path = folder_ + "block";
-        if (std::exchange(hasBlock_, true)) return path;
-        MeshData mesh;
-        for (int corner = 0; corner < 8; ++corner)
-            mesh.vertices.push_back(Vec3(corner & 1, corner >> 1 & 1, corner >> 2) - 0.5f);
-        mesh.indices = {0, 2, 1, 1, 2, 3, 4, 5, 6, 5, 7, 6, 0, 1, 4, 1, 5, 4,
-                        2, 6, 3, 3, 6, 7, 0, 4, 2, 2, 4, 6, 1, 3, 5, 3, 7, 5};
-        mesh.ComputeNormals();
-        mesh.uvs.resize(8);
-        AddMesh(pack_, path, mesh);
-        return path;
     }
 
     void AddGroup(const std::string& name, JsonValue children) {
@@ -303,7 +269,6 @@ private:
     Masonry masonry_;
     std::vector<Planted> plants_;
     std::vector<JsonValue> objects_;
-    bool hasBlock_ = false;
 };
 
 }  // namespace
@@ -317,6 +282,7 @@ void AddZones(Pack& pack) {
     AddZonePictures(pack);
     AddHighDetailPictures(pack);
     AddTrees(pack);
+    AddSolidBlock(pack);
     AddTreeAtlas(pack);
     for (const std::string& path : plans) {
         const std::string name = path.substr(folder.size(), path.size() - folder.size() - ending.size());
