@@ -77,6 +77,7 @@ bool ZoGenieAreaRing::MakeObjects() {
         return false;
     }
     texture->wrap = TextureWrap::Clamp;
+    texture->mipmaps = true;
     zone_ = &SceneObject::Make("ZoGenieAreaZone").Add<MeshRenderer>();
     zone_->mesh = Mesh::Make({});
     zone_->mesh->name = "ZO Genie Area Zone";

@@ -39,6 +39,13 @@ TEST(Ways, EndAtAWallWithoutAGate) {
     EXPECT_FALSE(room.FindWay(*inside, *outside).value().complete);
 }
 
+TEST(Ways, OfTheWarZoneKnowWhatIsStreamed) {
+    const NavigationMesh zone(NavigationMesh::Read(WaysOf("Grestan_Zone71_Streamed")));
+    const auto acrossTheMiddle = Between(zone, {980, 9, 1000}, {1020, 9, 1000});
+    ASSERT_TRUE(acrossTheMiddle && acrossTheMiddle->complete);
+    EXPECT_GT(acrossTheMiddle->corners.size(), 2u);
+}
+
 TEST(Ways, ABrokenFileIsRefusedOrHarmless) {
     const Bytes whole = WaysOf("MonsterStone_Zone81");
     EXPECT_THROW(NavigationMesh::Read(ByteSpan(whole).first(whole.size() - 3)), ShortRead);
