@@ -6,6 +6,7 @@
 #include "base/clock.h"
 #include "control/walking/camera_rig.h"
 #include "engine/draw/graphics.h"
+#include "engine/draw/passes/pipeline.h"
 #include "quality/performance_settings.h"
 #include "tests/driver/visit.h"
 
@@ -48,6 +49,7 @@ Routine Measure(const char* place, const char* name, ZoPerformanceOptions option
 Routine MeasureAll(Visit& visit) {
     using enum ZoPerformancePreset;
     co_await visit.Enter();
+    RenderPipeline::MostSamples = 16;  // as a player has them; plays draw one
     ZoPerformanceOptions lightest = ZoPerformanceSettings::PresetValues(Performance);
     lightest.groundFast = lightest.msaaOff = true;
     for (const auto& [place, at] : {std::pair("square", Visit::At()), {"fields", Vec3(818, 5, 370)}}) {
