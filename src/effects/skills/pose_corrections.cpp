@@ -1,6 +1,7 @@
 #include "effects/skills/pose_corrections.h"
 
 #include <algorithm>
+#include <cmath>
 #include <map>
 
 #include "base/clock.h"
@@ -26,7 +27,7 @@ RootPoses ReadRootPoses() {
     RootPoses poses;
     for (const TableRow& row : ReadTabTable("UI/ZO/attack_root_pose").value_or(std::vector<TableRow>())) {
         if (row.Size() != 5 || row.Text(0).empty() || row.Text(0).starts_with('#')) continue;
-        if (const auto turn = row.TryDecimals<4>(1); turn && glm::length(*turn) > 0)
+        if (const auto turn = row.TryDecimals<4>(1); turn && std::isnormal(glm::length(*turn)))
             poses[std::string(row.Text(0))] = glm::normalize(*turn);
     }
     return poses;

@@ -3,16 +3,22 @@
 #include "character/worn/clan/armband_appearance.h"
 #include "character/worn/clan/cape_appearance.h"
 #include "character/worn/pathos_appearance.h"
+#include "control/offline/npc_ai.h"
 #include "control/respawn.h"
+#include "control/targets/combat_controller.h"
+#include "control/targets/target_selector.h"
 #include "control/walking/player_controller.h"
 #include "control/walking/sit_controller.h"
 #include "effects/skills/native_animations.h"
 #include "effects/skills/pose_corrections.h"
 #include "effects/skills/skill_animation_player.h"
+#include "engine/draw/models/clip_player.h"
 #include "engine/draw/particle_system.h"
 #include "session/self/magic_process.h"
 #include "tests/character/legacy/older_rig.h"
+#include "world/entities/npcs/npc_animator_binder.h"
 #include "world/entities/npcs/npc_death_visual.h"
+#include "world/entities/npcs/npc_model.h"
 #include "world/entities/plates/nameplate.h"
 
 // The animator, and all that falls back on it for a figure without a rig of today's kind.
@@ -37,6 +43,15 @@ protected:
     }
     void Use(std::uint32_t skill, std::uint8_t stage) {
         ZoSkillAnimationPlayer::Play(actor, skill, stage, 12, false);
+    }
+    /// Its model's object is the player's then, as in a scene that brings its own.
+    SceneObject& BecomePlayer() {
+        SceneObject& player = animator->Owner();
+        player.SetParent(nullptr);
+        player.SetTag("Player");
+        player.Add<CharacterStats>();
+        player.Add<PlayerController>();
+        return player;
     }
     float Hips() const { return Bone("Hips").Position().y; }
 };
@@ -104,6 +119,50 @@ TEST_F(OlderAnimator, TheOwnCharacterSitsDownAndGetsUp) {
     PlayerSitController::Toggle();
     Pass(0.3);
     EXPECT_TRUE(animator->IsIn("StandUp"));
+}
+
+TEST_F(OlderAnimator, TheOwnCharacterFeedsItTheSpeedAndStopsAtOnceWhenItDies) {
+    SceneObject &player = BecomePlayer(), &goal = SceneObject::Make("Goal");
+    goal.SetPosition({0, 0, 20});
+    player.Get<PlayerController>()->FollowAttackTarget(&goal, 1);
+    Pass(3 * Step);
+    EXPECT_THAT(animator->Number("Speed"), testing::AllOf(testing::Gt(0), testing::Lt(0.9f)));
+    Pass(0.5);
+    EXPECT_NEAR(animator->Number("Speed"), 1, 0.01f);
+    player.Get<CharacterStats>()->ApplyDamage(1'000'000, nullptr);
+    Pass(Step);
+    EXPECT_EQ(animator->Number("Speed"), 0);
+}
+
+TEST_F(OlderAnimator, AStrangerMovesAsTheOwnCharacterAndBothFightWithoutAServer) {
+    SceneObject &player = BecomePlayer(), &guard = SceneObject::Make("Guard");
+    animator->SetController(MakeAsset<AnimatorController>(animator->Controller()));
+    guard.SetPosition({0, 0, 4});
+    NpcModel{AssetStore::Load<ObjectTemplate>("ZoAvatars/Race12_Drevik"), true}.PutOn(guard);
+    Animator* other = guard.GetBelow<Animator>();
+    EXPECT_EQ(other->Controller(), animator->Controller());
+
+    guard.Add<NpcAI>().animator = other;
+    Pass(0.3);
+    EXPECT_EQ(other->Number("Speed"), 1);
+    Pass(0.7);
+    EXPECT_TRUE(other->IsIn("Attack"));
+
+    player.Add<TargetSelector>().SetTarget(guard.Get<CharacterStats>());
+    player.Add<CombatController>().TryBasicAttack();
+    guard.Get<CharacterStats>()->ApplyDamage(1'000'000, nullptr);
+    Pass(Step);
+    EXPECT_TRUE(animator->GoesTo("Attack") && other->GoesTo("Death"));
+}
+
+TEST_F(OlderAnimator, GivesWayToTheClipsOfAnNpcAlsoAfterItHasPlayed) {
+    Pass(0.1);
+    ZoNpcAnimatorBinder::Bind(animator->Owner(), Legacy::ClipsBelow("ZoAvatars/BodyClips"))->PlayDeath();
+    EXPECT_FALSE(animator->Controller());
+    ASSERT_TRUE(animator->Owner().Get<ClipPlayer>()->Running());
+    FrameLoop::Hook(FramePhase::Animation, ClipPlayer::AdvanceAll);
+    Pass(2);
+    EXPECT_LT(Hips(), 0.4f);
 }
 
 TEST_F(OlderAnimator, WhatIsWornFindsBonesByTheirRoles) {

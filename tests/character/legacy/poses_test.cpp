@@ -119,6 +119,33 @@ TEST_F(OlderPoses, TheOwnCharacterGetsReadyForAFoeOnceItsBlowHasEnded) {
     EXPECT_FALSE(actor->Get<ZoSelectionRestLegs>() || actor->FindBelow("ZoJoint_joint_5"));
 }
 
+TEST_F(OlderPoses, WithoutTheSourcePoseFeetStayAboveTheGroundAndARunnerLiftsItsWeapon) {
+    Hold(Samples::SampleSword);
+    Go(0);
+    locomotion->Destroy();
+    Pass(0.3);
+    auto& pose = *actor->Get<ZoNativeWeaponPose>();
+    SceneObject &hips = Bone("Hips"), &hand = Bone("RightWrist");
+    const Vec3 standing = hips.Position();
+    animator->Set("Speed", 0.5f);
+    for (const auto& [sunk, left] : {std::pair(0.02f, 0.02f), {0.3f, 0.0f}, {3.0f, 3.0f}}) {
+        hips.SetPosition(standing - Vec3(0, sunk, 0));
+        pose.OnAfterAnimation();
+        EXPECT_NEAR(standing.y - hips.Position().y, left, 0.004f) << sunk;
+    }
+
+    hips.SetPosition(standing);
+    const Quat grip = hand.LocalRotation();
+    const float height = hand.Position().y;
+    for (const auto& [speed, bent] : {std::pair(-1.0f, 50.0f), {0.7f, 50.0f}, {1.0f, 10.0f}}) {
+        animator->Set("Speed", speed);
+        hand.SetLocalRotation(grip * FromEuler({50, 0, 0}));
+        pose.OnAfterAnimation();
+        EXPECT_NEAR(AngleBetween(hand.LocalRotation(), grip), bent, 0.5f) << speed;
+        EXPECT_EQ(hand.Position().y > height + 0.02f, speed == 1) << speed;
+    }
+}
+
 TEST_F(OlderPoses, TheArchersShoulderIsMovedOnceAndPutBack) {
     const Vec3 made = Bone("LeftShoulder").LocalPosition();
     Hold(0, Samples::SampleBow);

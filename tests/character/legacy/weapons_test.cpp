@@ -116,6 +116,16 @@ TEST_F(OlderWeapons, TheFirstElementThatCountsGlows) {
     }
 }
 
+TEST_F(OlderWeapons, ASurfaceIsMadeTwoSidedForOneWeaponAlone) {
+    Hold(Samples::SampleSword);
+    const Renderer& renderer = *Held(Right).GetBelow<MeshRenderer>();
+    const Ref<Material> shared = renderer.Materials()[0];
+    ZoWeaponAppearance::PrepareQestrelSurface(Held(Right));
+    EXPECT_EQ(renderer.Materials()[0]->Number("_Cull"), float(Cull::None));
+    EXPECT_EQ(renderer.Materials()[0]->MainPicture(), shared->MainPicture());
+    EXPECT_NE(shared->Number("_Cull"), float(Cull::None));
+}
+
 TEST_F(OlderWeapons, TheDiagnosedItemIsToldAgainOnceItHasSettled) {
     constexpr std::uint32_t diagnosed = 910144081;
     Write("ZoItemVisualMap.txt", "B,910144000,0,12101000,1\n");

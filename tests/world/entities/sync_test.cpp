@@ -149,6 +149,18 @@ TEST_F(SyncTest, SkillsMoveWhoCastsThem) {
     ZoSkillCatalog::Reset();
 }
 
+TEST_F(SyncTest, APlayerWithoutARigStrikesAndDiesByItsAnimator) {
+    Appear(Player(4));
+    Frames(10);
+    auto& animator = sync->FindPlayer(4)->Add<Animator>();
+    animator.SetController(MakeAsset<AnimatorController>(ParseJson(
+        R"({"parameters": {"Attack": "trigger", "Death": "trigger"}, "states": [{"name": "Still"}]})")));
+    rig->States().OnPlayerAttacked(4, 321);
+    EXPECT_TRUE(animator.Number("Attack") != 0 && animator.Number("Death") == 0);
+    rig->Nearby().OnPlayerDied(4);
+    EXPECT_NE(animator.Number("Death"), 0);
+}
+
 TEST_F(SyncTest, FightersFaceEachOther) {
     Appear(Player(4, {110, 10, 100}));
     Frames(10);

@@ -82,7 +82,7 @@ void ZoBowNativeIdlePose::Bind(std::uint8_t told) {
         if (joints_[i]) continue;
         Clear();
         return Log::Warn("ZOMOBILE_BOW_NATIVE_RIG_MISSING: actor={} bone={} race={}", Owner().Name(), name,
-                         told);
+                         race);
     }
     SetEnabled(true);
     if (motion_ == motion && race_ == race && body_ == body && HasSocket()) return;

@@ -52,6 +52,8 @@ void Animator::SetController(Ref<AnimatorController> controller) {
     const bool same = controller && controller_ && controller->States() == controller_->States();
     controller_ = std::move(controller);
     if (!same) Restart();
+    // Whoever plays clips here from now on must not come upon one that never runs.
+    if (!controller_ && player_) player_->Destroy();
 }
 
 void Animator::Restart() {
