@@ -4,6 +4,7 @@
 #include "realm/party/voice.h"
 #include "realm/servers/game_guest.h"
 #include "realm/servers/login_guest.h"
+#include "realm/servers/website.h"
 #include "session/entry/password_codec.h"
 
 namespace ZoMobile::Realm {
@@ -26,8 +27,6 @@ static JsonValue InventedValues(int loginPort, int gamePort, const std::string& 
     patch.Set("patchBaseUrl", patchAddress);
     JsonValue values;
     values.Set("patch", std::move(patch));
-    values.Set("website", JsonValue::Members{{"brandAddress", "sarvenn.example"},
-                                             {"supportUrl", "https://sarvenn.example/destek"}});
     values.Set("servers", std::move(servers));
     values.Set("loginCipher", std::move(cipher));
     values.Set("password", std::move(password));
@@ -46,6 +45,7 @@ PracticeRealm::PracticeRealm(Ports ports) {
     VoiceRoom& room = world_.Get<PartyVoice>().room;
     room.Open(loop_);
     deployment_.Set("voice", JsonValue::Members{{"certificateSha256", room.GetCertificate().Fingerprint()}});
+    deployment_.Set("website", OpenWebsite(loop_, room.GetCertificate(), common_));
     Deployment::Use(ToJsonText(deployment_));
     CipherSettings cipher = CipherSettings::Read();
     loop_.Do([&] {

@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "realm/servers/tls_guest.h"
 
 namespace ZoMobile::Realm {
 
@@ -53,36 +54,54 @@ void CutRange(const WebRequest& request, WebAnswer& answer) {
     answer.body.erase(0, from);
 }
 
-class WebGuest final : public Guest {
+/// The requests of one guest, and their answers.
+class Exchange {
 public:
-    explicit WebGuest(const Respond& respond) : respond_(respond) {}
+    explicit Exchange(const Respond& respond) : respond_(respond) {}
 
-    void Receive(ByteSpan bytes) override {
+    /// What there is to say to that.
+    std::string Hear(ByteSpan bytes, Guest& guest) {
         received_ += AsText(bytes);
-        while (true) {
+        for (std::string text;;) {
             auto [request, length] = ReadRequest(received_);
-            if (length == 0) return;
+            if (length == 0) return text;
             received_.erase(0, length);
             WebAnswer answer = respond_(request);
             CutRange(request, answer);
-            Answer(answer);
+            text += fmt::format("HTTP/1.1 {} Answer\r\nContent-Length: {}\r\n", answer.status,
+                                answer.body.size());
+            for (const auto& [name, value] : answer.headers) text += name + ": " + value + "\r\n";
+            text += "\r\n";
+            text += std::string_view(answer.body).substr(0, std::min(answer.breakAfter, answer.stallAfter));
+            if (answer.breakAfter < answer.body.size()) guest.Leave();
         }
     }
 
 private:
-    void Answer(const WebAnswer& answer) {
-        std::string text =
-            fmt::format("HTTP/1.1 {} Answer\r\nContent-Length: {}\r\n", answer.status, answer.body.size());
-        for (const auto& [name, value] : answer.headers) text += name + ": " + value + "\r\n";
-        text += "\r\n";
-        std::size_t shown = std::min(answer.breakAfter, answer.stallAfter);
-        text += std::string_view(answer.body).substr(0, shown);
-        Write(AsBytes(text));
-        if (answer.breakAfter < answer.body.size()) Leave();
-    }
-
     const Respond& respond_;
     std::string received_;
+};
+
+class WebGuest final : public Guest {
+public:
+    explicit WebGuest(const Respond& respond) : exchange_(respond) {}
+    void Receive(ByteSpan bytes) override { Write(AsBytes(exchange_.Hear(bytes, *this))); }
+
+private:
+    Exchange exchange_;
+};
+
+class SecureWebGuest final : public TlsGuest {
+public:
+    SecureWebGuest(const Certificate& certificate, const Respond& respond)
+        : TlsGuest(certificate), exchange_(respond) {}
+
+private:
+    void Hear(ByteSpan plain) override {
+        if (const std::string text = exchange_.Hear(plain, *this); !text.empty()) Say(AsBytes(text));
+    }
+
+    Exchange exchange_;
 };
 
 }  // namespace
@@ -90,6 +109,12 @@ private:
 int ServeWeb(ServerLoop& loop, int port, Respond respond) {
     auto kept = std::make_shared<Respond>(std::move(respond));
     return loop.Listen(port, [kept] { return std::make_unique<WebGuest>(*kept); });
+}
+
+int ServeWeb(ServerLoop& loop, const Certificate& certificate, Respond respond) {
+    auto kept = std::make_shared<Respond>(std::move(respond));
+    return loop.Listen(0,
+                       [kept, &certificate] { return std::make_unique<SecureWebGuest>(certificate, *kept); });
 }
 
 }  // namespace ZoMobile::Realm

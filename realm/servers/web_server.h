@@ -7,6 +7,8 @@
 
 namespace ZoMobile::Realm {
 
+class Certificate;
+
 struct WebRequest {
     std::string method, path, query, body;
     std::map<std::string, std::string> headers;  ///< names in lower case
@@ -26,5 +28,8 @@ struct WebAnswer {
 
 /// Listens on a port of the loop and answers each request with what `respond` says, on the loop's thread.
 int ServeWeb(ServerLoop& loop, int port, std::function<WebAnswer(const WebRequest&)> respond);
+/// The same over https, on a free port. The certificate must outlive the loop.
+int ServeWeb(ServerLoop& loop, const Certificate& certificate,
+             std::function<WebAnswer(const WebRequest&)> respond);
 
 }  // namespace ZoMobile::Realm

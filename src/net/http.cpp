@@ -60,8 +60,13 @@ void HttpTransfer::Inner::Prepare() {
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(curl, CURLOPT_LOW_SPEED_TIME, long{request.idleSeconds});
     std::error_code unknown;
-    if (const auto& store = Certificates::Store(); !store.empty())
+    if (!request.certificate.empty()) {
+        curl_blob own{request.certificate.data(), request.certificate.size(), CURL_BLOB_COPY};
+        curl_easy_setopt(curl, CURLOPT_CAINFO_BLOB, &own);
+        for (CURLoption store : {CURLOPT_CAINFO, CURLOPT_CAPATH}) curl_easy_setopt(curl, store, nullptr);
+    } else if (const auto& store = Certificates::Store(); !store.empty()) {
         curl_easy_setopt(curl, is_directory(store, unknown) ? CURLOPT_CAPATH : CURLOPT_CAINFO, store.c_str());
+    }
     curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
     curl_easy_setopt(curl, CURLOPT_BUFFERSIZE, 256L << 10);
     curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, &Inner::OnBody);

@@ -20,6 +20,8 @@ struct HttpRequest {
     int idleSeconds = 30;
     int redirects = 0;
     std::int64_t longestBody = 64 << 20;  ///< a longer one is a failure
+    /// As PEM text: the only certificate that may vouch for the server. Empty leaves that to the system's.
+    std::string certificate;
 
     /// Streams the body into this file instead. With `resumeAt` only what follows that byte is asked for and
     /// appended. Only the answer that was asked for is written (200, or 206 when resuming): no error page

@@ -12,12 +12,14 @@ struct WebsiteSettings {
     std::string characterUrl;  ///< the public page of a character, without its name
     std::string supportUrl;    ///< where players find help
     std::string brandAddress;  ///< as it is written on the loading screen
+    std::string certificate;   ///< PEM; vouches for the first two, in place of those that the system trusts
     template <class Visitor>
     void Fields(Visitor& field) {
         field("cosmeticsUrl", cosmeticsUrl);
         field("characterUrl", characterUrl);
         field("supportUrl", supportUrl);
         field("brandAddress", brandAddress);
+        field("certificate", certificate);
     }
     static WebsiteSettings Read() { return Deployment::Read<WebsiteSettings>("website"); }
 };

@@ -46,11 +46,13 @@ using Found = std::function<void(int, const CharacterSlot&)>;
 /// Passwords and players' names go nowhere else.
 bool IsHttps(std::string_view url) { return SameIgnoringCase(url.substr(0, 8), "https://"); }
 
-Routine AskEndpoint(std::string url, std::string account, std::string password, CosmeticResponse& response) {
+Routine AskEndpoint(const WebsiteSettings& website, std::string account, std::string password,
+                    CosmeticResponse& response) {
     HttpTransfer transfer(
-        {.url = std::move(url),
+        {.url = website.cosmeticsUrl,
          .form = {{"account_id", std::move(account)}, {"account_pass", std::move(password)}},
-         .idleSeconds = 10});
+         .idleSeconds = 10,
+         .certificate = website.certificate});
     co_await Until([&] { return transfer.Done(); });
     if (!transfer.Succeeded()) {
         Log::Warn("ZOMOBILE_CHRSELECT_COSMETICS: live inventory unavailable (HTTP {}).", transfer.Status());
@@ -79,7 +81,8 @@ std::uint32_t ReadPublicSlot(std::string_view text, int key) {
     return 0;
 }
 
-Routine AskPublicPages(std::string url, std::vector<CharacterSlot> slots, Found dress) {
+Routine AskPublicPages(const WebsiteSettings& website, std::vector<CharacterSlot> slots, Found dress) {
+    std::string url = website.characterUrl;
     if (!IsHttps(url)) co_return;
     while (url.ends_with('/')) url.pop_back();
     for (std::size_t i = 0; i < slots.size(); ++i) {
@@ -87,7 +90,8 @@ Routine AskPublicPages(std::string url, std::vector<CharacterSlot> slots, Found 
         HttpTransfer transfer({.url = url + "/" + EscapedForUrl(Trimmed(slots[i].CharId)) +
                                       "?live=" + std::to_string(Clock::UtcTicks()),
                                .headers = {{"Cache-Control", "no-cache"}},
-                               .idleSeconds = 7});
+                               .idleSeconds = 7,
+                               .certificate = website.certificate});
         co_await Until([&] { return transfer.Done(); });
         if (!transfer.Succeeded()) continue;
         DressFromPage(transfer.Body(), slots[i]);
@@ -114,14 +118,15 @@ void DressFromPage(const std::string& page, CharacterSlot& slot) {
 
 Routine LookUpCosmetics(std::string account, std::string password, std::vector<CharacterSlot> slots,
                         Found dress) {
-    WebsiteSettings website = WebsiteSettings::Read();
+    if (account.empty() || password.empty()) co_return;
+    const WebsiteSettings website = WebsiteSettings::Read();
     CosmeticResponse response;
     if (IsHttps(website.cosmeticsUrl))
-        co_await AskEndpoint(website.cosmeticsUrl, std::move(account), std::move(password), response);
+        co_await AskEndpoint(website, std::move(account), std::move(password), response);
     else if (!website.cosmeticsUrl.empty())
         Log::Warn("ZOMOBILE_CHRSELECT_COSMETICS: HTTPS endpoint is required.");
     if (!response.ok || !response.characters) {
-        co_await AskPublicPages(website.characterUrl, std::move(slots), std::move(dress));
+        co_await AskPublicPages(website, std::move(slots), std::move(dress));
         co_return;
     }
     for (const CosmeticCharacter& character : *response.characters)

@@ -71,7 +71,14 @@ void ZoWingModel::OnFrame() {
         motion_->Advance(step);
     else if (file_->duration > 0)
         time_ = std::fmod(time_ + step, file_->duration);
-    if (!Hidden()) CatchUp();
+    if (Clock::Time() < nextSample_ || Hidden()) return;
+    nextSample_ = Clock::Time() + sampleInterval_;
+    CatchUp();
+}
+
+void ZoWingModel::SetVisualBudget(const VisualBudget& budget) {
+    if (budget.sampleInterval < sampleInterval_) nextSample_ = 0;
+    sampleInterval_ = budget.sampleInterval;
 }
 
 bool ZoWingModel::Hidden() {
