@@ -10,6 +10,7 @@
 #include <cstring>
 
 #include "base/errors.h"
+#include "engine/assets/asset_store.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -115,6 +116,18 @@ Picture DecodePicture(ByteSpan file, int mostAcross) {
 Ref<Texture> ReadPicture(ByteSpan file) {
     Picture picture = DecodePicture(file);
     return Texture::Make(picture.width, picture.height, std::move(picture.pixels));
+}
+
+void KeepOnCardOnly(Texture& loaded) {
+    loaded.ReleasePixels([path = loaded.name + (loaded.Slices() > 0 ? ".slices" : "")] {
+        try {
+            for (const char* ending : {".png", ".jpg", ".jpeg"})
+                if (const auto file = AssetStore::ReadFile(path + ending)) return DecodePicture(*file).pixels;
+        } catch (const DataError&) {
+            // A patch has broken it since; it stays blank.
+        }
+        return Bytes();
+    });
 }
 
 Bytes WritePng(int width, int height, ByteSpan pixels) {

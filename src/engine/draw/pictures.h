@@ -15,6 +15,9 @@ struct Picture {
 /// than `mostAcross`. The size is checked before anything is decoded. From any thread.
 Picture DecodePicture(ByteSpan file, int mostAcross = Texture::MostPixelsAcross);
 Ref<Texture> ReadPicture(ByteSpan file);
+/// Lets a picture from the asset store keep its pixels only on the graphics card. Should that lose them, they
+/// are read from its file again.
+void KeepOnCardOnly(Texture& loaded);
 
 /// A PNG file of RGBA pixels with row 0 at the bottom.
 Bytes WritePng(int width, int height, ByteSpan pixels);

@@ -37,6 +37,7 @@ void Drawing::Register() {
             array->name = path;
             array->wrap = TextureWrap::Repeat;
             array->mipmaps = true;
+            KeepOnCardOnly(*array);
             return array;
         };
     });

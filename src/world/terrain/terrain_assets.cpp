@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "content/content_resources.h"
+#include "engine/draw/pictures.h"
 
 namespace ZoMobile {
 
@@ -15,6 +16,7 @@ Ref<Texture> TerrainAssets::Picture(const std::string& name, TextureWrap wrap) {
     if (picture) {
         picture->wrap = wrap;
         picture->mipmaps = true;
+        KeepOnCardOnly(*picture);
     }
     return picture;
 }

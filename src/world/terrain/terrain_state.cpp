@@ -3,6 +3,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "engine/draw/pictures.h"
 #include "engine/draw/surroundings.h"
 #include "engine/scene/scene.h"
 #include "world/atmosphere/shared_sun.h"
@@ -67,6 +68,7 @@ std::unique_ptr<ZoTerrainHdState> ZoTerrainHdState::Create(SceneObject& root) {
     state->map_ = *map;
     state->root_ = &root;
     state->original_ = classic;
+    if (const auto light = classic->Picture("_LightMap")) KeepOnCardOnly(*light);
     state->mapSize_ = classic->Number("_Cells") * CellMetres;
     state->ground_ = renderers[0];
     for (MeshRenderer* renderer : renderers)
@@ -246,7 +248,8 @@ void ZoTerrainHdState::ApplySun(bool shadows) {
     if (shadows && !sun_) sun_ = FindSun();
     if (!sun_ || (!shadows && !sunTouched_)) return;
     sunTouched_ = shadows;
-    SharedSun::Ask(*sun_, SharedSun::Ground, shadows ? SharedSun::Wish{true, 1.0f, SunTurn(map_)} : SharedSun::Wish{});
+    SharedSun::Ask(*sun_, SharedSun::Ground,
+                   shadows ? SharedSun::Wish{true, 1.0f, SunTurn(map_)} : SharedSun::Wish{});
 }
 
 // ---- Each frame

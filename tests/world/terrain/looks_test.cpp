@@ -33,6 +33,13 @@ protected:
         return sum / (30.0f * 160);
     }
 
+    bool Opaque() {
+        for (int y = 0; y < 90; ++y)
+            for (int x = 0; x < 160; ++x)
+                if (screen.At(x * scale, y * scale).a < 1) return false;
+        return true;
+    }
+
     const int scale = std::getenv("ZO_PICTURES") ? 8 : 1;
     TestScreen screen{160 * scale, 90 * scale};
 };
@@ -40,14 +47,19 @@ protected:
 }  // namespace
 
 TEST_F(TerrainLook, EveryTierShowsTheSameLand) {
-    std::vector<View> views = {{"field", {800, 3.2f, 384}, 300, 16}, {"square", {822, 3.6f, 500}, 335, 12}, {"shore", {914, 3.0f, 494}, 150, 12}};
+    std::vector<View> views = {{"field", {800, 3.2f, 384}, 300, 16},
+                               {"square", {822, 3.6f, 500}, 335, 12},
+                               {"shore", {914, 3.0f, 494}, 150, 12}};
     if (scale > 1)
-        views.insert(views.end(), {{"street", {790, 2.4f, 505}, 215, 2}, {"woods", {700, 2.5f, 508}, 330, 4}, {"road", {818, 2.6f, 350}, 350, 6}});
+        views.insert(views.end(), {{"street", {790, 2.4f, 505}, 215, 2},
+                                   {"woods", {700, 2.5f, 508}, 330, 4},
+                                   {"road", {818, 2.6f, 350}, 350, 6}});
     Enter("World_Havelmere_Mobile");
     camera->farthest = 175;
     Log::Capture log;
     std::map<std::string, Vec3> classic;
-    for (const auto& [tier, hd] : {std::pair<std::string, int>("classic", 0), {"fast", 0}, {"mobile", 1}, {"high", 2}}) {
+    for (const auto& [tier, hd] :
+         {std::pair<std::string, int>("classic", 0), {"fast", 0}, {"mobile", 1}, {"high", 2}}) {
         Choose(hd, 3, [fast = tier == "fast"](auto& options) { options.groundFast = fast; });
         RenderPipeline::Current().samples = hd == 2 ? 4 : 1;
         Graphics::Watched = false;
@@ -56,8 +68,10 @@ TEST_F(TerrainLook, EveryTierShowsTheSameLand) {
         for (const View& view : views) {
             Draw(view, tier);
             const Vec3 first = classic.try_emplace(view.name, GroundColor()).first->second;
+            EXPECT_TRUE(Opaque()) << "the smooth borders of leaves leave no holes in the picture";
             EXPECT_GT(first.g, 0.2f) << view.name;
-            EXPECT_LT(glm::distance(GroundColor(), first), tier == "fast" ? 0.01f : 0.16f) << view.name << " " << tier;
+            EXPECT_LT(glm::distance(GroundColor(), first), tier == "fast" ? 0.01f : 0.16f)
+                << view.name << " " << tier;
         }
     }
     EXPECT_THAT(log.Lines(), testing::IsEmpty()) << "every shader compiles";

@@ -340,7 +340,7 @@ void Gpu::Bind(const Texture* texture, int unit) {
     }
     if (picture.mipmaps && picture.levels_ == 1) glGenerateMipmap(kind);
     picture.dirty = {.all = false};
-    if (picture.again_) picture.pixels_ = {};
+    if (picture.again_) picture.pixels_ = Bytes();  // and their memory
 }
 
 void Gpu::UploadSlices(const Texture& array) {

@@ -237,7 +237,8 @@ void ZoTerrainTrees::Apply() {
 }
 
 void ZoTerrainTrees::FollowSamples() {
-    const bool smooth = finest_ && RenderPipeline::Current().samples > 1;
+    const bool smooth =
+        finest_ && std::min(RenderPipeline::Current().samples, RenderPipeline::MostSamples) > 1;
     leaf_->Set("_AlphaToMask", smooth ? 1.0f : 0.0f);
     leaf_->SetKeyword("_ZOTREE_A2C", smooth);
 }
