@@ -14,6 +14,7 @@ void AddFeatures(GameWorld& world) {
     // Before walking, skills and chat, of which it takes or overhears a part.
     FEATURE(AddGenie);
     // world
+    FEATURE(AddShapes);  // looks at skills before they are played
     FEATURE(AddPlay);
     FEATURE(AddNpcMenus);  // before all whose NPCs speak
     FEATURE(AddAnvil);     // before the gates, which take every other object
@@ -56,6 +57,7 @@ void AddFeatures(GameWorld& world) {
     FEATURE(AddClans);
     FEATURE(AddClanPoints);
     FEATURE(AddCapes);
+    FEATURE(AddStatues);
     FEATURE(AddAchievements);
     FEATURE(AddPerks);
 

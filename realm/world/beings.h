@@ -63,6 +63,8 @@ struct Hero : Being {
     /// 14 worn, 28 in the bag, 9 of the costume panel, 24 in the magic bags.
     std::array<ZoItemSlot, 75> items{};
     std::uint8_t restState = 1;
+    std::uint32_t abnormal = 1;  ///< a size, or the skill that has transformed it
+    std::uint8_t invisibility = 0;
     ClanLook clan;
     std::uint32_t loyalty = 6200, monthlyLoyalty = 300;  ///< national points
     std::uint16_t coverTitle = 0;

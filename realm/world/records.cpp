@@ -69,7 +69,8 @@ ZoByteBuffer PlayerRecord(const Hero& hero) {
     player.RestState = hero.restState;
     player.CoverTitleId = hero.coverTitle;
     static_cast<ClanLook&>(player) = hero.clan;
-    player.Abnormal = 1;
+    player.Abnormal = hero.abnormal;
+    player.Invisibility = hero.invisibility;
     AppearanceItems& worn = player.EquippedItemIds.emplace();
     for (std::size_t i = 0; i < worn.size(); ++i) worn[i] = hero.items[AppearanceSlots[i]].Id;
     player.WingItemId = hero.items[WingSlot].Id;

@@ -38,6 +38,9 @@
 #include "windows/social/hub/manager.h"
 #include "world/atmosphere/zone_profile.h"
 #include "world/entities/register.h"
+#include "world/entities/states/ghost_renderer.h"
+#include "world/entities/town/clan_flags.h"
+#include "world/entities/town/statues.h"
 #include "world/register.h"
 #include "world/terrain/fast/ground_fast.h"
 #include "world/terrain/terrain_hd.h"
@@ -82,6 +85,8 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "social hub", SocialHubManager::ResetStatics},
     {StartPhase::BeforeScenes, "tables", LazyTables::ResetAll},
     {StartPhase::BeforeScenes, "party voice", PartyVoiceManager::ResetStatics},
+    {StartPhase::BeforeScenes, "ghosts", ZoGhostRenderer::ResetStatics},
+    {StartPhase::BeforeScenes, "tables", ForgetTables},
     {StartPhase::BeforeScenes, "content", ZoContentResources::Reset},
     {StartPhase::BeforeScenes, "assets", ZoAsyncResourceCache::Reset},
 
@@ -109,6 +114,8 @@ constexpr Hook hooks[] = {
     {StartPhase::AfterFirstScene, "social hub", SocialHubManager::Bootstrap},
     {StartPhase::AfterFirstScene, "music", ZoBgmPlayer::Bootstrap},
     {StartPhase::AfterFirstScene, "party voice", PartyVoiceManager::Bootstrap},
+    {StartPhase::AfterFirstScene, "clan flags", ZoHavelmereClanFlags::Bootstrap},
+    {StartPhase::AfterFirstScene, "statues", ZoHavelmereStatues::Bootstrap},
     {StartPhase::AfterFirstScene, "HUD", ListHudParts},
     {StartPhase::AfterFirstScene, "canvases after a resize", ZoUiRefreshOnResize::Bootstrap},
 };

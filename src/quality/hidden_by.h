@@ -14,6 +14,7 @@ constexpr HiddenBy HiddenAsUnposed{1u << 6};  ///< a skin that no motion fits, o
 constexpr HiddenBy HiddenByArmor{1u << 7};    ///< a bare part of a figure that armour covers
 constexpr HiddenBy HiddenByWaterChoice{1u << 20};  ///< the player does without water
 constexpr HiddenBy HiddenAsGate{1u << 15};         ///< a gate's NPC, while it is open or the map shows it
+constexpr HiddenBy HiddenByTransformation{1u << 14};  ///< a creature stands in its figure's place
 
 // Wings.
 constexpr HiddenBy HiddenAtCamera{1u << 20};  ///< somebody else's, which the camera touches

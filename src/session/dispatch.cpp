@@ -213,6 +213,7 @@ const std::vector<ExtensionRow>& ExtensionTable() {
         {0x92, 4, &Session::Schedule, &ScheduleFamily::HandleEventRewards},
         {0xE2, 7, &Session::Border, &BorderFamily::HandleTolvennCounts},
         {0xF8, 1, &Session::Party, &PartyFamily::HandleVsEvent},
+        {0x90, 1, &Session::Statues, &StatuesFamily::HandleHavelmereStatues},
         {0xC4, 9, &Session::Anvil, &AnvilFamily::HandleRate},
         {0xE3, 2, &Session::Perks, &PerksFamily::HandlePerks},
         {0xE6, 2, &Session::Exchange, &ExchangeFamily::HandleRightClickExchangePacket},

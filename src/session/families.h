@@ -40,6 +40,7 @@
 #include "session/party/party_board.h"
 #include "session/party/pk_ranking.h"
 #include "session/party/voice.h"
+#include "session/party/statues.h"
 #include "session/quests/daily_quests.h"
 #include "session/quests/quests.h"
 #include "session/self/achievements.h"
@@ -91,6 +92,7 @@ struct Families {
     GmPanelFamily gmPanel{link};
     PkRankingFamily pkRanking{link};
     KingFamily king{link};
+    StatuesFamily statues{link};
     ChaoticFamily chaotic{link};
     ExchangeFamily exchange{link};
     UpgradesFamily upgrades{link};

@@ -76,6 +76,7 @@ void ForDisconnect(TarrowOnlineSession& session) {
     session.Siege().ResetCsw();
     session.DailyQuests().ResetDailyQuests();
     session.CollectionRace().ResetCollectionRace();
+    session.Statues().ResetHavelmereStatues();
     session.Party().ForgetParty();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();

@@ -39,6 +39,7 @@ LettersFamily& TarrowOnlineSession::Letters() { return inner_->families.letters;
 MagicFamily& TarrowOnlineSession::Magic() { return inner_->families.magic; }
 AnvilFamily& TarrowOnlineSession::Anvil() { return inner_->families.anvil; }
 GmPanelFamily& TarrowOnlineSession::GmPanel() { return inner_->families.gmPanel; }
+StatuesFamily& TarrowOnlineSession::Statues() { return inner_->families.statues; }
 PkRankingFamily& TarrowOnlineSession::PkRanking() { return inner_->families.pkRanking; }
 KingFamily& TarrowOnlineSession::King() { return inner_->families.king; }
 ChaoticFamily& TarrowOnlineSession::Chaotic() { return inner_->families.chaotic; }

@@ -21,6 +21,8 @@ void PaintSocialArt(Pack& pack);
 void PaintNpcArt(Pack& pack);
 /// A cube of timber, of which gates and bridges are put together.
 void AddBeam(Pack& pack);
+/// Pedestals for a town without thrones, and the costume of the scarecrow.
+void AddTownArt(Pack& pack);
 
 /// The frames of the exchange windows; bars and reward slots of the nations' ranking.
 void AddUpgradeArt(Pack& pack);
@@ -40,6 +42,7 @@ std::vector<Generator> Generators() {
         PaintSocialArt,
         PaintNpcArt,
         AddBeam,
+        AddTownArt,
         AddUpgradeArt,
         AddRankingArt,
         AddHuntArt,

@@ -13,6 +13,8 @@ namespace {
 constexpr std::string_view BuiltIn[] = {"Fonts/",       "UI/FarholtZO/Fonts/", "UI/Patcher/",
                                         "UI/Login/",    "UI/ZO/co_login_us",   "UI/ZO/skin_UI_ZO_co_login_us",
                                         "UI/ZO/login_", "UI/ZO/moon"};
+/// Stay files of their own: among the patches, and for developers beside the archive.
+constexpr std::string_view Loose = "streaming/";
 constexpr std::string_view SceneBundle = "scene_";
 
 /// The name of an asset: up to the first dot of its file's name.
@@ -36,9 +38,18 @@ std::string BundleOf(const std::string& file) {
 void WriteDelivery(const std::filesystem::path& all, const std::filesystem::path& builtIn,
                    const std::filesystem::path& delivered) {
     std::map<std::string, std::set<std::string>> bundles;
-    for (const std::string& file : ListArchive(all)) bundles[BundleOf(file)].insert(file);
-
     std::filesystem::remove_all(delivered);
+    std::filesystem::remove_all(all.parent_path() / Loose);
+    for (const std::string& file : ListArchive(all)) {
+        if (!file.starts_with(Loose)) {
+            bundles[BundleOf(file)].insert(file);
+            continue;
+        }
+        const Bytes content = ReadFromArchive(all, file);
+        Files::Replace(delivered / "Android" / file, content);
+        Files::Replace(all.parent_path() / file, content);
+    }
+
     JsonValue::Array names, resources;
     for (const auto& [bundle, files] : bundles) {
         JoinArchives({all}, bundle.empty() ? builtIn : delivered / "Android" / bundle,

@@ -105,6 +105,18 @@ void Pack::Write(const fs::path& file) const {
 
 std::vector<std::string> ListArchive(const fs::path& archive) { return Archive(archive, ZIP_RDONLY).List(); }
 
+Bytes ReadFromArchive(const fs::path& archive, const std::string& path) {
+    const Archive from(archive, ZIP_RDONLY);
+    const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> file(zip_fopen(from.Get(), path.c_str(), 0),
+                                                                  zip_fclose);
+    zip_stat_t known;
+    if (!file || zip_stat(from.Get(), path.c_str(), 0, &known) != 0) throw DataError(path + " is missing");
+    Bytes content(known.size);
+    if (zip_fread(file.get(), content.data(), known.size) != zip_int64_t(known.size))
+        throw DataError(path + " is broken");
+    return content;
+}
+
 void JoinArchives(const Paths& archives, const fs::path& joined,
                   const std::function<bool(const std::string&)>& wanted) {
     std::vector<Archive> parts;

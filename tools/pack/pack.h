@@ -37,6 +37,8 @@ private:
 Paths SourcesIn(const std::filesystem::path& folder);
 /// The paths of the files in an archive.
 std::vector<std::string> ListArchive(const std::filesystem::path& archive);
+/// One file of an archive; DataError when it cannot be read.
+Bytes ReadFromArchive(const std::filesystem::path& archive, const std::string& path);
 /// Writes the files of the archives into one, or those that are `wanted`. The same files make the same
 /// archive. Throws DataError when a path is there twice.
 void JoinArchives(const Paths& archives, const std::filesystem::path& joined,

@@ -21,6 +21,7 @@ public:
     const std::vector<Ref<Material>>& Materials() const { return materials_; }
     void SetMaterials(std::vector<Ref<Material>> materials) { materials_ = std::move(materials); }
     void SetMaterial(Ref<Material> material) { materials_.assign(1, std::move(material)); }
+    void SwapMaterials(std::vector<Ref<Material>>& other) { materials_.swap(other); }
     /// Values that count for this renderer in place of those of its materials.
     PropertySet overrides;
     bool castsShadows = true, receivesShadows = true;

@@ -26,6 +26,8 @@ enum class Blend : std::uint8_t {
 struct BlendPair {
     Blend source, target;
 };
+/// A shader may mark the pixels that it covers with a bit, and another may draw on marked pixels only.
+enum class Stencil : std::uint8_t { None, Marks, OnlyOnMarked };
 enum class Cull : std::uint8_t { None, Front, Back };
 
 /// Places in the drawing order of a camera. From Transparent on, what is farther away is drawn first.
@@ -60,6 +62,9 @@ struct Shader {
     bool behindAll = false;  ///< as far away as can be, like the sky
     /// Drawn by an InstancedRenderer: its vertex code reads each copy's two vectors as aRow1 and aRow2.
     bool scattered = false;
+
+    Stencil stencil = Stencil::None;
+    std::string stencilBit;  ///< the value of its materials that holds the bit
 
     int number = 0;  ///< given when it is registered
 

@@ -3,7 +3,6 @@
 #include "actors/local_player.h"
 #include "actors/network_target.h"
 #include "base/clock.h"
-#include "character/worn/adornments.h"
 #include "core/client_instance.h"
 #include "effects/skills/fx_preloader.h"
 #include "quality/performance_manager.h"
@@ -21,6 +20,7 @@
 #include "world/entities/npcs/remote_npcs.h"
 #include "world/entities/plates/clan_marks.h"
 #include "world/entities/players/remote_players.h"
+#include "world/entities/states/transform_visual.h"
 #include "world/objects/anvil_object.h"
 
 namespace ZoMobile {
@@ -145,7 +145,7 @@ void NetworkWorldSync::SyncLocalTransform() {
     const std::uint32_t told = session_->States().OwnTransformSkillId();
     const std::uint32_t wanted = ZoTransformVisual::IsTransformSkill(told) ? told : 0;
     const auto* shown = self->Owner().Get<ZoTransformVisual>();
-    if (wanted != (shown ? shown->SkillId : 0)) ZoTransformVisual::Apply(self->Owner(), wanted);
+    if (wanted != (shown ? shown->SkillId() : 0)) ZoTransformVisual::Apply(self->Owner(), wanted);
 }
 
 // ---- Who is who

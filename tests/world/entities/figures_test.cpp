@@ -14,41 +14,12 @@
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
 #include "tests/folders.h"
-#include "tests/world/entities/world_rig.h"
+#include "tests/world/entities/figures_rig.h"
 #include "world/entities/npcs/npc_animator_binder.h"
 #include "world/entities/plates/rank_marks.h"
 #include "world/entities/players/remote_players.h"
 
 namespace ZoMobile {
-
-/// With the figures that come with the client.
-struct Figures : WorldTest {
-    Figures() {
-        ZoAsyncResourceCache::Reset();  // it remembers what was missing before
-        AssetStore::Mount(Tests::Assets());
-        LazyTables::ResetAll();
-        CharacterModelCatalog::Reset();
-    }
-    ~Figures() override {
-        FrameLoop::Reset();
-        AssetStore::Reset();
-        ZoAsyncResourceCache::Reset();
-        LazyTables::ResetAll();
-        CharacterModelCatalog::Reset();
-    }
-    SceneObject& Await(std::uint16_t id) {
-        for (int frame = 0; frame < 2000 && !sync->FindActor(id); ++frame) {
-            Frames(1);
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // models load in the background
-        }
-        if (!sync->FindActor(id)) throw DataError("nobody came");
-        return *sync->FindActor(id);
-    }
-    ZoCleanCharacterRig& Build(const PlayerSpawnInfo& info) {
-        Appear(info);
-        return *Await(info.UserId).Get<ZoCleanCharacterRig>();
-    }
-};
 
 TEST_F(Figures, TheRevivedDoNotKeepLying) {
     ZoCleanCharacterRig& rig4 = Build(Player(4));

@@ -6,6 +6,7 @@
 
 #include "base/clock.h"
 #include "engine/draw/gpu/gpu.h"
+#include "engine/draw/gpu/stencil.h"
 #include "engine/scene/world.h"
 
 namespace ZoMobile {
@@ -86,6 +87,7 @@ private:
         Gpu::SetCulling(item.material->Culling(), item.mirrored != mirrors_);
         if (item.lights != lights_) SetLights(list_.Lights(item));
         lights_ = item.lights;
+        const StencilScope stencil(*item.material);
         Gpu::Draw(*item.mesh, item.part, first, count);
     }
 

@@ -14,6 +14,7 @@
 #include "engine/draw/models/model_asset.h"
 #include "engine/physics/collider.h"
 #include "world/entities/npcs/npc_animator_binder.h"
+#include "world/entities/npcs/npc_materials.h"
 
 namespace ZoMobile {
 
@@ -32,6 +33,8 @@ float NpcModel::PutOn(SceneObject& actor) const {
     const auto unscaled = BoxBelow(model, Among::All);
     const float tall = unscaled ? unscaled->extents.y * 2 : 0;
     const auto* marker = model.Get<ZoNpcImportedAsset>();
+    const std::string stem = ZoNpcLooksCatalog::FileStem(figure->Name());
+    if (!marker && !anybody) ZoNpcModelMaterials::Fix(model, stem);
     const bool measured = !marker && tall > 0.01f;
     const float factor = measured && anybody ? scale * std::clamp(HumanHeight / tall, 0.01f, 100.0f) : scale;
     model.SetLocalScale(model.LocalScale() * factor);
@@ -53,7 +56,7 @@ float NpcModel::PutOn(SceneObject& actor) const {
         if (const auto* own = player ? player->Owner().GetBelow<Animator>() : nullptr)
             animator->SetController(own->Controller());
     } else {
-        ZoNpcAnimatorBinder::Bind(model, *figure, ZoNpcLooksCatalog::FileStem(figure->Name()));
+        ZoNpcAnimatorBinder::Bind(model, *figure, stem);
     }
     ZoBlobShadow::Attach(&actor);
     return height;

@@ -17,9 +17,10 @@
 #include "quality/player_focus.h"
 #include "session/nearby/nearby.h"
 #include "session/session.h"
+#include "world/entities/players/foot_settle.h"
 #include "world/entities/players/remote_players.h"
 #include "world/entities/remote_entity_mover.h"
-#include "world/entities/state_visual.h"
+#include "world/entities/states/state_visual.h"
 
 // Which players are built, and when.
 
@@ -201,7 +202,10 @@ void RemotePlayers::CancelBuild() {
 void RemotePlayers::FinishBuild() {
     HideWhileBuilding(false);
     RemotePlayer& player = *Known(building_);
-    if (newActor_) player.actor = std::exchange(newActor_, nullptr);
+    if (newActor_) {
+        player.actor = std::exchange(newActor_, nullptr);
+        player.actor->Add<ZoFootSettle>();
+    }
     build_ = {};
     building_ = 0;
     CatchUp(player);

@@ -5,7 +5,6 @@
 #include "actors/network_target.h"
 #include "base/clock.h"
 #include "character/rig/character_rig.h"
-#include "character/worn/adornments.h"
 #include "effects/skills/skill_animation_player.h"
 #include "engine/draw/animator/animator.h"
 #include "session/events/siege.h"
@@ -17,7 +16,8 @@
 #include "world/entities/players/remote_genie_effect.h"
 #include "world/entities/players/remote_rest_pose.h"
 #include "world/entities/remote_entity_mover.h"
-#include "world/entities/state_visual.h"
+#include "world/entities/states/state_visual.h"
+#include "world/entities/states/transform_visual.h"
 
 namespace ZoMobile {
 
@@ -175,9 +175,11 @@ void RemotePlayers::HandleVisualState(std::uint16_t userId, std::uint8_t kind, s
 }
 
 void RemotePlayers::ShowVisualState(SceneObject& actor, std::uint8_t kind, std::uint32_t value) {
-    if (kind != Abnormal) return ZoStateVisual::For(actor).ApplyInvisibility(std::uint8_t(value));
-    ZoTransformVisual::Apply(actor, value);
-    ZoStateVisual::For(actor).ApplyAbnormal(value);
+    if (kind == Abnormal) ZoTransformVisual::Apply(actor, value);
+    ZoStateVisual& visual = ZoStateVisual::For(actor);
+    const auto* target = actor.Get<NetworkTarget>();
+    visual.SetHostile(target && target->IsHostile());
+    kind == Abnormal ? visual.ApplyAbnormal(value) : visual.ApplyInvisibility(std::uint8_t(value));
 }
 
 void RemotePlayers::RefreshClanMarks(std::uint16_t clanId) {

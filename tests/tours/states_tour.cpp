@@ -1,0 +1,57 @@
+#include "actors/local_player.h"
+#include "control/walking/camera_rig.h"
+#include "engine/scene/world.h"
+#include "realm/realm.h"
+#include "session/items/items.h"
+#include "session/session.h"
+#include "tests/tours/bag_steps.h"
+#include "world/entities/states/ghost_renderer.h"
+#include "world/entities/states/transform_visual.h"
+
+// Looks at the town's statues and flags, drinks what changes a figure, and reads a scroll of transformation.
+
+namespace ZoMobile::Driver {
+
+namespace {
+
+SceneObject& Self() { return Visit::Player().Owner(); }
+
+Routine Use(Visit& visit, std::uint32_t item) {
+    const std::string slot = BagSlotOf(visit.session->Items().Inventory(), item);
+    co_await visit.Do("tap inventory\nwait " + slot + "\ntap " + slot + "\ntap \"Kullan\"\ntap inventory");
+}
+
+Routine Play(Visit& visit) {
+    constexpr std::uint32_t scroll = 381001000, giant = 381002000, shadow = 381005000;
+    visit.StandAt("Yelvara", {795, 4.8f, 541});
+    co_await visit.Enter("Yelvara", "deneme3", "sahil99");
+    World& world = Self().InWorld();
+    co_await Await("statues and flags",
+                   [&] { return world.FindNamed("Statue_Perrold") && world.FindNamed("ClanFlag_1"); });
+    Visit::View().SetYaw(-10);
+    co_await visit.Do("pause 0.3\npicture states-town");
+
+    co_await Use(visit, giant);
+    const float size = Self().LocalScale().y;
+    co_await Await("a giant", [&] { return Self().LocalScale().y > std::max(1.9f, size); });
+    co_await Use(visit, shadow);
+    co_await Await("a ghost", [] { return ZoGhostRenderer::LastVeiled() > 0; });
+    co_await visit.Do("picture states-ghost");
+
+    co_await Use(visit, scroll);
+    co_await visit.Do("wait \"Boz Kurt\"\ntap \"Boz Kurt\"\ntap btn_ok");
+    co_await Await("a wolf", [] { return Self().Get<ZoTransformVisual>() && Self().LocalScale().y < 1.1f; });
+    co_await visit.Do("picture states-wolf");
+
+    visit.realm.SendEverybody(21, {788, 4.8f, 395});
+    co_await Await("the scarecrow", [&] { return Visit::At().z < 400 && world.FindNamed("Head brim"); });
+    co_await visit.Do("pause 0.5\npicture states-scarecrow");
+}
+
+}  // namespace
+
+}  // namespace ZoMobile::Driver
+
+int main(int count, char** arguments) {
+    return ZoMobile::Driver::Run(count, arguments, "states_tour", ZoMobile::Driver::Play);
+}
