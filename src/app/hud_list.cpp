@@ -3,6 +3,7 @@
 #include "autohunt/bundle_effect.h"
 #include "autohunt/genie_window.h"
 #include "autohunt/stats_panel.h"
+#include "diagnostics/support_window.h"
 #include "hud/buffs/buff_bar.h"
 #include "hud/kills/kill_banners.h"
 #include "hud/kills/kill_feed.h"
@@ -171,6 +172,7 @@ void ListHudParts() {
     HudParts::Add<ZoCapeShopWindow>();
     HudParts::Add<ZoCrestWindow>();
     HudParts::Add<ZoSeedHelperWindow>(HudAction::Help);
+    HudParts::Add<ZoSupportReportWindow>(HudAction::SupportReport);
     HudParts::Add<ZoRecoveryWindow>();
 
     HudParts::Add<ZoScreenBloom>();

@@ -14,6 +14,8 @@
 #include "core/multi_client.h"
 #include "core/picture_in_picture.h"
 #include "core/ui_refresh.h"
+#include "diagnostics/capture/recorder.h"
+#include "diagnostics/section_test/fps_probe.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/drawing.h"
 #include "engine/physics/physics.h"
@@ -85,6 +87,8 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "social hub", SocialHubManager::ResetStatics},
     {StartPhase::BeforeScenes, "tables", LazyTables::ResetAll},
     {StartPhase::BeforeScenes, "party voice", PartyVoiceManager::ResetStatics},
+    {StartPhase::BeforeScenes, "captures", ZoPerformanceRecorder::ResetStatics},
+    {StartPhase::BeforeScenes, "section test", ZoDeviceFpsProbe::ResetStatics},
     {StartPhase::BeforeScenes, "ghosts", ZoGhostRenderer::ResetStatics},
     {StartPhase::BeforeScenes, "tables", ForgetTables},
     {StartPhase::BeforeScenes, "content", ZoContentResources::Reset},

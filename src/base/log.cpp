@@ -6,6 +6,8 @@
 #include <mutex>
 #include <set>
 
+#include "base/log_counts.h"
+
 namespace ZoMobile::Log {
 
 struct Capture::State {
@@ -13,15 +15,24 @@ struct Capture::State {
 };
 
 static std::mutex guard;
+static Counts written;
 static std::vector<std::vector<std::string>*> captures;
 static std::atomic<LogLevel> lowest{LogLevel::Info};
 
 void Write(LogLevel level, std::string_view line) {
     if (level < lowest) return;
     std::lock_guard lock(guard);
+    ++(level == LogLevel::Error     ? written.errors
+       : level == LogLevel::Warning ? written.warnings
+                                    : written.infos);
     for (auto* lines : captures) lines->emplace_back(line);
     const char* mark = level == LogLevel::Error ? "E " : level == LogLevel::Warning ? "W " : "  ";
     std::fprintf(stderr, "%s%.*s\n", mark, static_cast<int>(line.size()), line.data());
+}
+
+Counts Written() {
+    std::lock_guard lock(guard);
+    return written;
 }
 
 void WarnOnce(const std::string& line) {

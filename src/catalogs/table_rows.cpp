@@ -2,7 +2,7 @@
 
 #include "base/log.h"
 #include "base/text.h"
-#include "content/content_resources.h"
+#include "content/traced_load.h"
 
 namespace ZoMobile {
 
@@ -13,7 +13,7 @@ TableRow::TableRow(std::string_view line, char separator) : line_(line) {
 /// `prepare` makes a line what is to be cut into fields; an empty one is left out.
 static std::optional<std::vector<TableRow>> ReadRows(std::string_view path, char separator,
                                                      std::string_view (*prepare)(std::string_view)) {
-    auto file = ZoContentResources::Load<DataAsset>(path);
+    auto file = TracedLoad<DataAsset>(path);
     if (!file) return std::nullopt;
     std::vector<TableRow> rows;
     for (std::string_view line : Split(file->Text(), '\n'))

@@ -9,6 +9,7 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/settings.h"
+#include "base/skill_trace.h"
 #include "base/timing.h"
 #include "core/client_instance.h"
 #include "core/picture_in_picture.h"
@@ -103,6 +104,12 @@ void ZoPerformanceManager::CollectWeatherActors(std::vector<SceneObject*>& resul
         if (visual && visual->Kind != ZoVisualKind::Effect && visual->Visible() &&
             glm::distance(visual->Owner().Position(), center) <= Reach)
             result.push_back(&visual->Owner());
+}
+
+void ZoPerformanceManager::CaptureSkillTrace(std::size_t sample) const {
+    for (const auto& visual : visuals_)
+        if (visual && visual->Kind == ZoVisualKind::Effect && visual->Running())
+            ZoSkillPerformanceTrace::Live(sample, visual->SkillTrace, visual->Visible());
 }
 
 bool ZoPerformanceManager::IsLocal(const SceneObject& actor) const {

@@ -59,6 +59,9 @@ public:
     /// The figures that are shown within 35 metres.
     void CollectWeatherActors(std::vector<SceneObject*>& result, Vec3 center) const;
 
+    /// Counts the effects that are alive into that sample of the skill trace.
+    void CaptureSkillTrace(std::size_t sample) const;
+
     void Register(ZoPerformanceVisual& visual);
     void Unregister(ZoPerformanceVisual& visual);
 

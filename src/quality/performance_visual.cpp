@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "base/clock.h"
+#include "base/skill_trace.h"
 #include "engine/scene/scene_object.h"
 #include "quality/hidden_by.h"
 #include "quality/performance_manager.h"
@@ -18,6 +19,7 @@ ZoPerformanceVisual* ZoPerformanceVisual::Attach(SceneObject& actor, ZoVisualKin
     visual.Kind = kind;
     visual.ProtectedEffect = protectedEffect;
     visual.SkillEffect = skillEffect;
+    visual.SkillTrace = kind == ZoVisualKind::Effect ? ZoSkillPerformanceTrace::Current : TraceContext();
     if (!pooled) visual.Refresh();
     visual.Apply({});
     visual.lastInFrustum_ = Clock::UnscaledTime();

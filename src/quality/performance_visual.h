@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "base/trace_context.h"
 #include "engine/draw/renderer.h"
 #include "quality/visual_part.h"
 
@@ -17,6 +18,7 @@ public:
     ZoVisualKind Kind = ZoVisualKind::Player;
     bool ProtectedEffect = false;  ///< never culled by distance
     bool SkillEffect = false;      ///< hidden when the player wants to see no skills
+    TraceContext SkillTrace;       ///< what an effect was made for
     float BodyHeight = 2;          ///< in metres
 
     /// Adds it, or takes over the one that is there. Null while the current client has no manager.

@@ -18,7 +18,12 @@ SceneObject& Self() { return Visit::Player().Owner(); }
 
 Routine Use(Visit& visit, std::uint32_t item) {
     const std::string slot = BagSlotOf(visit.session->Items().Inventory(), item);
-    co_await visit.Do("tap inventory\nwait " + slot + "\ntap " + slot + "\ntap \"Kullan\"\ntap inventory");
+    co_await visit.Do("key I
+wait " + slot + "
+drag " + slot + " SkillSlot_2
+key I
+gone " + slot + "
+tap SkillSlot_2");
 }
 
 Routine Play(Visit& visit) {

@@ -120,6 +120,7 @@ void ZoCleanCharacterRig::SetVisualVisibility(bool visible) {
 
 void ZoCleanCharacterRig::OnAfterAnimation() {
     if (!ready_ || !action_) return;
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::Pose);
     const float passed = std::max(Clock::FrameTime(), 0.0f);
     elapsed_ += passed * (walks_ ? movementScale_ : looping_ ? 1 : oneShotScale_);
     blendElapsed_ += passed;
@@ -138,7 +139,7 @@ void ZoCleanCharacterRig::OnAfterAnimation() {
 }
 
 void ZoCleanCharacterRig::SampleAndPose(float clientFrame, float share) {
-    auto timing = ZoRuntimeTiming::Measure(WorkKind::Pose);
+    auto timing = ZoRuntimeTiming::Measure(FrameMarker::SamplePose);
     frame_ = clientFrame;
     PoseSkeletons(clientFrame, share);
 }

@@ -7,6 +7,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "base/timing.h"
 #include "control/skills/ground_skill_target.h"
 #include "control/skills/skill_range.h"
 #include "control/skills/skill_supplies.h"
@@ -126,6 +127,7 @@ void SkillCasting::SetMessage(std::string message) {
 }
 
 void SkillCasting::OnFrame() {
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::SkillLoop);
     TickApproach();
     TickBuffer();
     repeats_.Tick();

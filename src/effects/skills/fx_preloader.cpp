@@ -5,6 +5,7 @@
 
 #include "base/log.h"
 #include "base/numbers.h"
+#include "base/skill_trace.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/skill_catalog.h"
 #include "effects/skills/fx_particles.h"
@@ -85,6 +86,7 @@ void ZoSkillFxPreloader::Tick() {
         state.pending.pop_front();
         state.current = Prepare(state.preparing);
     }
+    const auto traced = ZoSkillPerformanceTrace::Warmup(state.preparing);
     try {
         if (!state.current.Step()) state.current = {};
     } catch (const std::exception& error) {

@@ -3,6 +3,7 @@
 #include "actors/network_target.h"
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "base/skill_trace.h"
 #include "catalogs/combat_skill_rules.h"
 #include "effects/fx_numbers.h"
 #include "effects/skills/fx_anchors.h"
@@ -30,6 +31,8 @@ public:
         arrival->target_ = release.target;
         arrival->area_ = release.area;
         arrival->end_ = end;
+        arrival->trace_ = ZoSkillPerformanceTrace::Current;
+        arrival->trace_.Source = TraceOrigin::Arrival;
         arrival->at_ = Clock::Time() + delay;
         arrival->Owner().SetActive(true);
     }
@@ -37,6 +40,7 @@ public:
     void OnFrame() override {
         if (ZoPerformanceSettings::Current().hideSkillFx) return Recycle();
         if (Clock::Time() < at_) return;
+        const auto traced = ZoSkillPerformanceTrace::Resume(trace_);
         if (caster_)
             SpawnTarget(targetFx_, targetPart_, *caster_, target_.Get(),
                         target_ ? std::nullopt : std::optional(area_.value_or(end_)));
@@ -49,6 +53,7 @@ private:
     int targetFx_ = 0, targetPart_ = 0;
     Ref<SceneObject> caster_, target_;
     std::optional<Vec3> area_;
+    TraceContext trace_;
     Vec3 end_{0};
     float at_ = 0;
 };

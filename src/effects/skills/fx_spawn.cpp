@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/numbers.h"
+#include "base/skill_trace.h"
 #include "base/timing.h"
 #include "effects/skills/fx_particles.h"
 #include "effects/skills/fx_sequence.h"
@@ -69,6 +70,7 @@ FxPart* SpawnPart(int effect, const Part& part, const FxSpawn& spawn, const Quat
 
 void SpawnEffect(int effect, const FxSpawn& spawn) {
     const auto measured = ZoRuntimeTiming::Measure(WorkKind::SkillSpawn);
+    const auto traced = ZoSkillPerformanceTrace::Fx(effect);
     const bool ofSkill = !spawn.targeting && !spawn.objectEffect && !spawn.persistentRoot;
     if (effect <= 0 || (ofSkill && ZoPerformanceSettings::Current().hideSkillFx)) return;
     const SceneObject* actor = spawn.owner          ? spawn.owner
@@ -91,9 +93,10 @@ void SpawnEffect(int effect, const FxSpawn& spawn) {
     const bool ofActor =
         spawn.persistentRoot && spawn.persistentRoot->GetAbove<ZoPerformanceVisual>(Among::All);
     for (const Part& part : parts) {
-        FxPart* made = SkillFxTables::ShouldSkipPart(effect, part)
-                           ? nullptr
-                           : SpawnPart(effect, part, spawn, rotation, flight);
+        if (SkillFxTables::ShouldSkipPart(effect, part)) continue;
+        const auto layer =
+            ZoSkillPerformanceTrace::Part(part.Kind == Part::Shape ? part.ShapeKey : part.Prefix);
+        FxPart* made = SpawnPart(effect, part, spawn, rotation, flight);
         if (!made) continue;
         if (spawn.persistentRoot) made->Owner().SetParent(spawn.persistentRoot);
         made->Owner().SetActive(true);

@@ -8,7 +8,7 @@
 #include "catalogs/lazy_table.h"
 #include "catalogs/table_rows.h"
 #include "character/rig/motion_source.h"
-#include "content/content_resources.h"
+#include "content/traced_load.h"
 
 namespace ZoMobile {
 
@@ -56,8 +56,7 @@ Ref<AnimationClip> OwnClip(std::uint8_t race, int motion) {
     auto [known, isNew] = loaded->ofRaces.try_emplace(folder);
     if (isNew) {
         const std::string mark = "ZO2383_" + std::to_string(folder) + "_";
-        for (auto& clip :
-             ZoContentResources::LoadAll<AnimationClip>("ZO2383Motions/motion_" + std::to_string(folder)))
+        for (auto& clip : TracedLoadAll<AnimationClip>("ZO2383Motions/motion_" + std::to_string(folder)))
             if (auto at = clip->Name().rfind(mark); at != std::string::npos)
                 if (auto id = ParseInteger(std::string_view(clip->Name()).substr(at + mark.size())))
                     known->second[int(*id)] = clip;
@@ -123,7 +122,7 @@ int Score(std::string_view motion, std::string_view clip) {
 }
 
 Ref<AnimationClip> BestShared(const std::string& motion) {
-    if (!loaded->shared) loaded->shared = ZoContentResources::LoadAll<AnimationClip>("ZoSkillAnimations");
+    if (!loaded->shared) loaded->shared = TracedLoadAll<AnimationClip>("ZoSkillAnimations");
     Ref<AnimationClip> best;
     int bestScore = 0;
     for (const auto& clip : *loaded->shared)

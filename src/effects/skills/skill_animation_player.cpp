@@ -9,6 +9,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
+#include "base/skill_trace.h"
 #include "base/text.h"
 #include "catalogs/appearance_hands.h"
 #include "catalogs/combat_skill_rules.h"
@@ -62,6 +63,8 @@ void ReportMissing(std::uint8_t race, int motion, const std::string& line) {
 
 void ZoSkillAnimationPlayer::Play(SceneObject* actor, std::uint32_t skillId, std::uint8_t stage,
                                   std::uint8_t actorRace, bool predicted) {
+    const auto traced = ZoSkillPerformanceTrace::Visual(skillId, actor, nullptr, stage,
+                                                        TraceOperation::Animation, TraceOrigin::Local);
     const Skill* skill = actor ? ZoSkillCatalog::TryGet(skillId) : nullptr;
     if (!skill || ZoSkillCatalog::IsRecoveryPotion(*skill) || !IsAlive(*actor)) return;
     auto& player = actor->GetOrAdd<ZoSkillAnimationPlayer>();

@@ -4,6 +4,7 @@
 #include <map>
 
 #include "base/clock.h"
+#include "base/skill_trace.h"
 #include "catalogs/combat_skill_rules.h"
 #include "effects/skills/fx_anchors.h"
 #include "effects/skills/fx_release.h"
@@ -37,6 +38,8 @@ bool Hidden() { return ZoPerformanceSettings::Current().hideSkillFx; }
 
 void ZoSkillFxRenderer::Play(std::uint32_t skillId, SceneObject* caster, SceneObject* target,
                              std::uint8_t stage, std::optional<Vec3> area, std::optional<Vec3> impact) {
+    const auto traced = ZoSkillPerformanceTrace::Visual(skillId, caster, target, stage,
+                                                        TraceOperation::Visual, TraceOrigin::Local);
     constexpr float Repeated = 0.3f, Recent = 4;
     constexpr std::size_t MostRemembered = 256;
     const Skill* skill = ZoSkillCatalog::TryGet(skillId);
@@ -129,6 +132,8 @@ void ZoSkillFxRenderer::PlayHit(SceneObject* attacker, SceneObject& target, floa
 }
 
 void ZoSkillFxRenderer::PlayStandaloneEffect(std::uint32_t id, SceneObject& actor) {
+    const auto traced = ZoSkillPerformanceTrace::Visual(id, &actor, &actor, 0, TraceOperation::Visual,
+                                                        TraceOrigin::Standalone);
     if (Hidden() || !TryBeginRemoteSkillVisual(actor)) return;
     const Skill* skill = ZoSkillCatalog::TryGet(id);
     if (!skill)  // a number that is too large for an effect reads as none
@@ -144,11 +149,14 @@ void ZoSkillFxRenderer::PlayStandaloneEffect(std::uint32_t id, SceneObject& acto
 
 void ZoSkillFxRenderer::PlayAnvilResult(std::uint8_t result, Vec3 place) {
     constexpr int Lost = 10100, Upgraded = 10101;
+    const auto traced = ZoSkillPerformanceTrace::ObjectEffect(TraceOrigin::Anvil, nullptr);
     if (result <= 1)
         SpawnEffect(result ? Upgraded : Lost, {.origin = place, .ground = place, .objectEffect = true});
 }
 
 SceneObject& ZoSkillFxRenderer::PlayPersistentEffect(int effect, SceneObject& actor, bool targeting) {
+    const auto traced = ZoSkillPerformanceTrace::ObjectEffect(
+        targeting ? TraceOrigin::Targeting : TraceOrigin::Persistent, &actor);
     SceneObject& root = SceneObject::Make("ZO_PersistentFX_" + std::to_string(effect), &actor);
     SpawnEffect(effect, {.origin = actor.Position(),
                          .anchor = &actor,

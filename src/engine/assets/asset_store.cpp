@@ -10,6 +10,7 @@
 
 #include "base/background.h"
 #include "base/log.h"
+#include "base/timing.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -20,6 +21,19 @@ static constexpr PHYSFS_sint64 LargestFile = 1 << 30;
 struct DecodedFile {
     std::function<Ref<Object>()> make;
     std::vector<std::pair<const void*, std::string>> needs;
+};
+
+/// What an asset needs is loaded inside it, and counts once.
+class LoadTimer {
+public:
+    LoadTimer() {
+        if (depth++ == 0) outermost_.reset(new auto(ZoRuntimeTiming::Measure(FrameMarker::AssetLoad)));
+    }
+    ~LoadTimer() { --depth; }
+
+private:
+    static inline int depth = 0;
+    std::unique_ptr<ZoRuntimeTiming::Scope> outermost_;
 };
 
 struct AssetStore::Loading {
@@ -168,6 +182,7 @@ Ref<Object> AssetStore::LoadObject(const void* type, std::string_view path) {
 Ref<Object> AssetStore::LoadAt(const void* type, std::string_view path) {
     AssetKey key{type, path};
     if (auto known = loaded.find(key); known != loaded.end() && known->second) return known->second;
+    const LoadTimer timer;
     if (auto prepared = Loading::ahead.extract(key)) {
         Loading& loading = *prepared.mapped();
         loading.decoding.Wait();
@@ -203,6 +218,7 @@ std::shared_ptr<AssetStore::Loading> AssetStore::StartLoad(const void* type, std
 bool AssetStore::Finished(Loading& loading) {
     if (loading.decoding.Running()) {
         if (!loading.decoding.Done()) return false;
+        const LoadTimer timer;
         BackgroundTask<DecodedFile> decoding = std::move(loading.decoding);
         Guarded(loading.path, [&] {
             DecodedFile file = decoding.Take();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/timing.h"
 #include "engine/canvas/canvas_drawing.h"
 #include "engine/canvas/pointer.h"
 #include "engine/draw/graphics.h"
@@ -186,7 +187,12 @@ void StartCanvases() {
 }
 
 void DrawCanvases() {
-    for (Canvas* canvas : Canvas::InOrder()) Graphics::Draw(canvas->drawing_->Draw());
+    const auto prepared = ZoRuntimeTiming::Measure(FrameMarker::CanvasPrepare);
+    auto batched = [](CanvasDrawing& drawing) -> const OverlayList& {
+        const auto measured = ZoRuntimeTiming::Measure(FrameMarker::CanvasBatch);
+        return drawing.Draw();
+    };
+    for (Canvas* canvas : Canvas::InOrder()) Graphics::Draw(batched(*canvas->drawing_));
 }
 
 }  // namespace Engine

@@ -4,6 +4,7 @@
 #include <BulletCollision/CollisionDispatch/btCollisionWorld.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 
+#include "base/timing.h"
 #include "engine/physics/character_controller.h"
 #include "engine/physics/library_types.h"
 #include "engine/physics/navigation.h"
@@ -55,6 +56,7 @@ struct Visit final : btDbvt::ICollide {
 
 template <class Visitor>
 void Physics::Along(const Ray& ray, float radius, float distance, CastFilter filter, Visitor visitor) {
+    const auto measured = ZoRuntimeTiming::Measure(FrameMarker::Physics);
     Vec3 direction = ray.direction;
     if (direction == Vec3(0)) return;
     SortIn();
@@ -150,6 +152,7 @@ RayHit Physics::Sweep(Collider& collider, const Ray& ray, float radius, float di
 }
 
 void Physics::Within(const Bounds& box, const std::function<void(Collider&)>& visitor) {
+    const auto measured = ZoRuntimeTiming::Measure(FrameMarker::Physics);
     SortIn();
     Visit visit(visitor);
     btDbvtVolume volume = btDbvtVolume::FromMM(As<btVector3>(box.Min()), As<btVector3>(box.Max()));

@@ -4,6 +4,8 @@
 #include <chrono>
 #include <thread>
 
+#include "base/timing.h"
+
 namespace ZoMobile {
 inline namespace Engine {
 
@@ -17,6 +19,7 @@ int FramePace::Cap() { return cap; }
 
 void FramePace::Wait() {
     if (cap == 0) return;
+    const auto measured = ZoRuntimeTiming::Measure(FrameMarker::PaceWait);
     std::this_thread::sleep_until(due);
     // A late frame does not make the next ones hurry.
     due = std::max(due, Steady::now() - std::chrono::milliseconds(5)) +

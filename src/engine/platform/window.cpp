@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "base/settings.h"
+#include "base/timing.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
 #include "engine/scene/frame_loop.h"
@@ -216,8 +217,12 @@ bool Window::Pump() {
     return !inner_->closed;
 }
 
-void Window::Present() { SDL_GL_SwapWindow(inner_->window); }
+void Window::Present() {
+    const auto measured = ZoRuntimeTiming::Measure(FrameMarker::Present);
+    SDL_GL_SwapWindow(inner_->window);
+}
 
+int Window::VerticalSync() { return SDL_WasInit(SDL_INIT_VIDEO) ? SDL_GL_GetSwapInterval() : 0; }
 void Window::SetVerticalSync(bool on) { SDL_GL_SetSwapInterval(on ? 1 : 0); }
 
 bool Window::HasDisplay() {

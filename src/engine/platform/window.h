@@ -32,6 +32,8 @@ public:
     /// Puts what was drawn before the player's eyes.
     void Present();
     void SetVerticalSync(bool on);
+    /// How many refreshes of the display a frame waits for.
+    static int VerticalSync();
 
     /// Whether a window can be opened at all.
     static bool HasDisplay();

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/skill_trace.h"
 #include "session/nearby/nearby.h"
 #include "session/party/party.h"
 #include "session/self/self.h"
@@ -105,6 +106,9 @@ void StatesFamily::HandleEffect(ByteSpan payload) {
     });
     if (recentWorldEffects_.size() >= MostWorldEffects) recentWorldEffects_.pop_front();
     recentWorldEffects_.push_back(effect);
+    const ZoSkillPerformanceTrace::Scope traced(
+        {effect.SkillId, 0, effect.UserId, effect.UserId, 0, TraceOrigin::Standalone},
+        TraceOperation::Packet);
     OnWorldEffect(effect);
 }
 

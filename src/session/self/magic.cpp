@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/skill_trace.h"
 #include "catalogs/combat_skill_rules.h"
 #include "session/nearby/states.h"
 #include "session/self/genie.h"
@@ -38,6 +39,7 @@ bool MagicFamily::RequestSkill(std::uint32_t skillId, std::int16_t targetId, std
     auto payload = ZoByteBuffer::Of(step, skillId, link_.Session().Self().OwnUserId(), targetId, x, y, z,
                                     projectileIndex, None, None, None);
     link_.Session().Genie().SendAct(GenieFamily::Act::Skill, WizMagicProcess, payload);
+    ZoSkillPerformanceTrace::Sent(skillId, link_.Session().Self().OwnUserId(), targetId, step);
     OnSkillRequested(skillId, targetId, step);
     return true;
 }
@@ -93,6 +95,8 @@ void MagicFamily::HandleMagicProcess(ByteSpan payload) {
     if (!magic) return;
     bool own = static_cast<std::uint16_t>(magic->CasterId) == link_.Session().Self().OwnUserId();
     if (own && magic->Stage == SkillStep::Failure && magic->DurationSeconds == OwnFailureEcho) return;
+    const auto traced =
+        ZoSkillPerformanceTrace::Packet(magic->SkillId, magic->CasterId, magic->TargetId, magic->Stage);
     TrackMagicSnapshot(*magic);
     OnMagicProcess(*magic);
 }

@@ -5,6 +5,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "base/timing.h"
 #include "engine/canvas/elements.h"
 #include "session/self/points.h"
 #include "session/self/self.h"
@@ -157,6 +158,7 @@ void ZoSkillWindow::OnClosed() {
 
 void ZoSkillWindow::OnFrame() {
     if (!Visible() || (hotbar_ && hotbar_->DraggingSkill())) return;
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::SkillLoop);
     if (stale_) return Render();
     if (Clock::Time() < nextStatus_) return;
     nextStatus_ = Clock::Time() + 1;

@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/settings.h"
+#include "base/timing.h"
 #include "catalogs/items/consumable_catalog.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "control/skills/ground_skill_target.h"
@@ -91,6 +92,7 @@ void ZoHotbar::FindFighter() {
 }
 
 void ZoHotbar::OnFrame() {
+    const auto measured = ZoRuntimeTiming::Measure(WorkKind::SkillLoop);
     FindFighter();
     if (!panel_) return;
     Place();

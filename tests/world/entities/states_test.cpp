@@ -3,6 +3,7 @@
 #include "catalogs/new_character_set.h"
 #include "character/rig/shown_skins.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/passes/pipeline.h"
 #include "tests/engine/draw/screen.h"
 #include "tests/world/entities/figures_rig.h"
 #include "world/entities/players/foot_settle.h"
@@ -89,10 +90,11 @@ TEST_F(States, OneCameraAFrameHasGhostsButNoneInTheBackground) {
     back.SetShown(false);
     Camera* hidden = (World::Scope(back), &SceneObject::Make("Eye").Add<Camera>());
     EXPECT_FALSE(ZoGhostRenderer::Submit(hidden, look, 0.5f));
-    camera->renderScale = 0.6f;
+    RenderPipeline::Current().renderScale = 0.6f;
     EXPECT_TRUE(ZoGhostRenderer::Submit(camera.Get(), look, 0.5f));
     EXPECT_FALSE(ZoGhostRenderer::Submit(&SceneObject::Make("Other").Add<Camera>(), look, 0.5f));
     EXPECT_EQ(ZoGhostRenderer::Texture()->Width(), int(camera->Pixels().width * 0.75f));
+    RenderPipeline::Current() = {};
     Frames(21, 1);
     Drawing::DrawWorlds();
     EXPECT_FALSE(ZoGhostRenderer::Texture());

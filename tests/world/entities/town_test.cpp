@@ -51,7 +51,7 @@ TEST_F(TownTest, StatuesFollowTheRankingUntilItIsStale) {
 
     PlayerSpawnInfo standIn = Player(9);
     standIn.Name = "[NP1]Uzunadlibirsavas";
-    rig.Receive(WizUserInOut, u16(1), u16(9), PlayerRecord(standIn).View());
+    rig.Receive(WizUserInout, u8(1), u8(0), u16(9), Realm::PlayerRecord(standIn).View());
     SceneObject& actor = Await(9);
     Frames(30);
     EXPECT_FALSE(actor.Active());

@@ -5,6 +5,7 @@
 
 #include "base/clock.h"
 #include "base/prefetch.h"
+#include "base/timing.h"
 #include "engine/draw/graphics.h"
 #include "engine/draw/instanced_renderer.h"
 #include "engine/scene/world.h"
@@ -87,6 +88,7 @@ int DrawList::LightsFor(const Renderer& renderer, const Bounds& box) {
 }
 
 void DrawList::Build(const Camera& camera, const Mat4& toClip, bool casters) {
+    const auto measured = ZoRuntimeTiming::Measure(FrameMarker::DrawList);
     casters_ = casters;
     items_.clear();
     order_.clear();

@@ -40,7 +40,7 @@ public:
         framebuffer_ = Gpu::Make(GpuName::Kind::Framebuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_.Get());
         colors_ = Attach(GL_COLOR_ATTACHMENT0, FormatOf(halfFloat));
-        depths_ = Attach(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24);
+        depths_ = Attach(GL_DEPTH_STENCIL_ATTACHMENT, GL_DEPTH24_STENCIL8);
     }
 
     const Ref<RenderTexture>& Finish() {

@@ -52,11 +52,13 @@ struct ShadowMap {
 
 }  // namespace
 
+int SunShadows::Size() { return Device::Current().phone ? 1024 : 2048; }
+
 SunShadows SunShadows::Paint(const Camera& camera, const Light* sun, float distance) {
     if (!sun || !sun->castsShadows || !(sun->shadowStrength > 0) || !(distance > 0)) return {};
     // One map for a ball in front of the camera. It keeps its size and moves by whole texels, so that the
     // shadows' edges stand still while the camera moves.
-    const int size = Device::Current().phone ? 1024 : 2048;
+    const int size = Size();
     const float radius = distance * 0.6f, texel = 2 * radius / float(size);
     const Mat4 toSun = glm::mat4_cast(glm::inverse(sun->Owner().Rotation()));
     Vec3 middle =

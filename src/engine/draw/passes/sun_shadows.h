@@ -11,6 +11,9 @@ class Light;
 struct SunShadows {
     static constexpr int Unit = 13;  ///< of the textures, where the depths are bound
 
+    /// Of the map on this device, across and up.
+    static int Size();
+
     float strength = 0;  ///< 0 when there are none
     Mat4 toMap{1};       ///< from the world onto the depths, each way 0 to 1
     float texel = 0;     ///< in metres

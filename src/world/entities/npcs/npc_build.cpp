@@ -1,4 +1,5 @@
 #include "actors/network_target.h"
+#include "base/skill_trace.h"
 #include "base/text.h"
 #include "base/timing.h"
 #include "catalogs/character_models.h"
@@ -63,6 +64,9 @@ bool RemoteNpcs::TryPrepare(const NpcSpawnInfo& info, NpcModel& model) {
 
 SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const NpcModel& model) const {
     const auto measured = ZoRuntimeTiming::Measure(WorkKind::MobSpawn);
+    const auto traced = ZoSkillPerformanceTrace::WorldActor(
+        info.NpcId, LabelOf(info), fmt::format("NPC bağla proto={} picture={}", info.ProtoId, info.PictureId),
+        true);
     SceneObject& actor =
         SceneObject::Make("NetEntity_" + std::to_string(info.NpcId) + "_" + std::to_string(info.ProtoId) +
                           "_p" + std::to_string(info.PictureId));

@@ -4,6 +4,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
+#include "base/skill_trace.h"
 #include "base/text.h"
 #include "base/timing.h"
 #include "character/character_prefabs.h"
@@ -28,6 +29,8 @@ namespace ZoMobile {
 
 /// Starts loading what its figure needs; true once all of it is there.
 static bool Prepare(const PlayerSpawnInfo& p) {
+    const auto traced =
+        ZoSkillPerformanceTrace::WorldActor(p.UserId, p.Name, "Oyuncu kaynak hazırlığı", false);
     const AppearanceItems worn = p.EquippedItemIds.value_or(AppearanceItems{});
     return ZoCleanCharacterPrefabs::TryPrepare(p.Race, p.ClassId) &&
            ZoCleanMotionSource::TryPrepare(p.Race, p.ClassId) &&
@@ -172,6 +175,7 @@ void RemotePlayers::BeginBuild(RemotePlayer& player) {
 bool RemotePlayers::Build() {
     if (build_.Done()) return false;
     const auto measured = ZoRuntimeTiming::Measure(WorkKind::PlayerSpawn);
+    const auto traced = ZoSkillPerformanceTrace::WorldActor(building_, built_.Name, step_, false);
     if (auto* manager = ZoPerformanceManager::Instance()) manager->MarkVisualLoading();
     try {
         if (!Known(building_))

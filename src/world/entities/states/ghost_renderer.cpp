@@ -7,6 +7,7 @@
 #include "base/numbers.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/mesh_renderer.h"
+#include "engine/draw/passes/pipeline.h"
 #include "engine/scene/scene.h"
 
 namespace ZoMobile {
@@ -155,7 +156,8 @@ private:
 
     void EnsureTexture() {
         // In steps, so that a render scale that glides does not make a new picture each time.
-        const float scale = Clamp(std::ceil((source_->renderScale - 0.001f) * 4) / 4, 0.5f, 1.0f);
+        const float scale = Clamp(
+            std::ceil((source_->InWorld().Part<RenderPipeline>().renderScale - 0.001f) * 4) / 4, 0.5f, 1.0f);
         const Rect pixels = source_->Pixels();
         const int width = std::max(RoundToInt(pixels.width * scale), SmallestSide),
                   height = std::max(RoundToInt(pixels.height * scale), SmallestSide);
@@ -210,6 +212,8 @@ private:
         capture->orthographic = source_->orthographic;
         capture->halfHeight = source_->halfHeight;
         capture->fieldOfView = source_->fieldOfView;
+        capture->ownView = source_->ownView;
+        capture->ownProjection = source_->Projection();
         capture->nearest = source_->nearest;
         capture->farthest = source_->farthest;
         for (Item& item : items_) {

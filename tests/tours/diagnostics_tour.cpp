@@ -1,0 +1,72 @@
+#include "base/text.h"
+#include "diagnostics/capture/recorder.h"
+#include "engine/platform/device.h"
+#include "net/opcodes.h"
+#include "realm/realm.h"
+#include "tests/driver/visit.h"
+
+// Sends a support report, records a capture and copies its report.
+
+namespace ZoMobile::Driver {
+
+namespace {
+
+Routine Report(Visit& visit) {
+    co_await visit.Do(R"(
+        tap img_Reporter
+        tap btn_bot
+        tap edit_subject
+        type " Bot var "
+        tap edit_message
+        type "Surda"
+        tap btn_report
+        wait "Rapor sunucuya gönderildi."
+        tap edit_subject
+        type "Kapıda takılıyorum"
+        tap edit_message
+        type "Batı kapısından geçerken oyun donuyor."
+        tap btn_report
+        wait "Rapor için 30 saniye bekle."
+        wait "SetPass"
+        picture diagnostics-support)");
+    const Bytes report{0xBB, 1, 7, 0, 'B', 'o', 't', ' ', 'v', 'a', 'r', 5, 0, 'S', 'u', 'r', 'd', 'a'};
+    co_await Await("the report",
+                   [&] { return std::ranges::count(visit.realm.TakeHeard(Varlock), report) == 1; });
+}
+
+Routine Record(Visit& visit) {
+    co_await visit.Do(R"(
+        tap OpenFpsDiagnostics
+        wait "Henüz kayıt yok."
+        tap "30 sn kaydet"
+        gone FPSDiagnostics
+        pause 1
+        tap img_Reporter
+        tap OpenFpsDiagnostics
+        tap "Bitir / sonucu göster"
+        wait "ZO FPS TEŞHİSİ"
+        tap "Son ölçümü referans al"
+        wait "Referans kaydedildi."
+        picture diagnostics-capture
+        drag ReportScroll 0,150
+        tap "Raporu kopyala"
+        wait "Rapor panoya kopyalandı.")");
+    const std::string copied = Device::Current().Clipboard();
+    Check(copied == ZoPerformanceRecorder::LastReport(), "the clipboard lacks the report");
+    Check(!ContainsIgnoringCase(copied, "deneme") && !ContainsIgnoringCase(copied, "liman42"),
+          "the report tells of the account");
+}
+
+Routine Play(Visit& visit) {
+    co_await visit.Enter();
+    co_await Report(visit);
+    co_await Record(visit);
+}
+
+}  // namespace
+
+}  // namespace ZoMobile::Driver
+
+int main(int count, char** arguments) {
+    return ZoMobile::Driver::Run(count, arguments, "diagnostics_tour", ZoMobile::Driver::Play);
+}
