@@ -90,7 +90,6 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "captures", ZoPerformanceRecorder::ResetStatics},
     {StartPhase::BeforeScenes, "section test", ZoDeviceFpsProbe::ResetStatics},
     {StartPhase::BeforeScenes, "ghosts", ZoGhostRenderer::ResetStatics},
-    {StartPhase::BeforeScenes, "tables", ForgetTables},
     {StartPhase::BeforeScenes, "content", ZoContentResources::Reset},
     {StartPhase::BeforeScenes, "assets", ZoAsyncResourceCache::Reset},
 

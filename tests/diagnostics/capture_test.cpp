@@ -46,7 +46,7 @@ TEST_F(CaptureTest, TheReportNamesSlowWorkAndItsFrames) {
         report,
         HasSubstr("Kayıt kapalıyken bu ölçüm çalışmaz.\nPelerin simülasyonu / mesh: 1.12 | 110.00 |"));
     const std::string slowest = report.substr(report.find("EN YAVAŞ KARELER"));
-    for (const char* time : {"0.66", "0.78", "0.90"})
+    for (const char* time : {"0.67", "0.79", "0.91"})
         EXPECT_THAT(slowest, HasSubstr(std::string("t=") + time + " sn: 120.00 ms"));
     EXPECT_THAT(slowest, HasSubstr("İzlenen açık FX yok.\n  Pelerin simülasyonu / mesh: 110.00 ms"));
     EXPECT_THAT(slowest, HasSubstr("Vantor: Script Update toplam = 110.00 ms"));

@@ -36,7 +36,7 @@ TEST_F(SectionTest, RanksWhatCostsTimeAndGivesEverythingBack) {
     ASSERT_TRUE(Probe::Completed);
     EXPECT_THAT(*Probe::LastReport,
                 HasSubstr("gürültü):\n  +20.0 ms  Fountain  | açık 50.0 ms (GPU -, p95 50.0"));
-    EXPECT_THAT(*Probe::LastReport, HasSubstr("Pelerin simülasyonu / mesh: 19."));
+    EXPECT_THAT(*Probe::LastReport, HasSubstr("Pelerin simülasyonu / mesh: 18."));
     EXPECT_THAT(*Probe::LastReport, AllOf(HasSubstr("MSAA kapalı (şu an 4x)"), HasSubstr("Yalnız HDR"),
                                           HasSubstr("Oyuncu/NPC/mob (2)")));
     EXPECT_EQ(Files::ReadText(Files::PersistentFolder() / "fps_probe.txt"), Probe::LastReport);

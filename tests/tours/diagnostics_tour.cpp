@@ -3,6 +3,7 @@
 #include "engine/platform/device.h"
 #include "net/opcodes.h"
 #include "realm/realm.h"
+#include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
 
 // Sends a support report, records a capture and copies its report.
@@ -37,8 +38,11 @@ Routine Report(Visit& visit) {
 Routine Record(Visit& visit) {
     co_await visit.Do(R"(
         tap OpenFpsDiagnostics
-        wait "Henüz kayıt yok."
-        tap "30 sn kaydet"
+        wait "Henüz kayıt yok.")");
+    // The status has the same words as this button.
+    const Vec2 button = PlaceOf("30 sn kaydet");
+    co_await visit.Do(fmt::format("tap {},{}", int(button.x), int(button.y)));
+    co_await visit.Do(R"(
         gone FPSDiagnostics
         pause 1
         tap img_Reporter

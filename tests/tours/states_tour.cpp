@@ -1,6 +1,7 @@
 #include "actors/local_player.h"
 #include "control/walking/camera_rig.h"
 #include "engine/scene/world.h"
+#include "net/opcodes.h"
 #include "realm/realm.h"
 #include "session/items/items.h"
 #include "session/session.h"
@@ -16,25 +17,26 @@ namespace {
 
 SceneObject& Self() { return Visit::Player().Owner(); }
 
+/// By the hotbar, which takes no tap while the item before still cools down.
 Routine Use(Visit& visit, std::uint32_t item) {
     const std::string slot = BagSlotOf(visit.session->Items().Inventory(), item);
-    co_await visit.Do("key I
-wait " + slot + "
-drag " + slot + " SkillSlot_2
-key I
-gone " + slot + "
-tap SkillSlot_2");
+    co_await visit.Do(fmt::format("key I\nwait {0}\ndrag {0} SkillSlot_2\nkey I\ngone {0}", slot));
+    visit.realm.TakeHeard(WizMagicProcess);
+    for (int taps = 0; visit.realm.TakeHeard(WizMagicProcess).empty(); ++taps) {
+        Check(taps < 60, "the item is not used");
+        co_await visit.Do("tap SkillSlot_2\npause 0.4");
+    }
 }
 
 Routine Play(Visit& visit) {
     constexpr std::uint32_t scroll = 381001000, giant = 381002000, shadow = 381005000;
-    visit.StandAt("Yelvara", {795, 4.8f, 541});
+    visit.StandAt("Yelvara", {792, 4.8f, 545});
     co_await visit.Enter("Yelvara", "deneme3", "sahil99");
     World& world = Self().InWorld();
     co_await Await("statues and flags",
                    [&] { return world.FindNamed("Statue_Perrold") && world.FindNamed("ClanFlag_1"); });
-    Visit::View().SetYaw(-10);
-    co_await visit.Do("pause 0.3\npicture states-town");
+    Visit::View().SetYaw(5);
+    co_await visit.Do("drag 640,450 0,150\npause 0.3\npicture states-town\ndrag 640,600 0,-150");
 
     co_await Use(visit, giant);
     const float size = Self().LocalScale().y;

@@ -1,3 +1,4 @@
+#include "catalogs/new_character_set.h"
 #include "engine/canvas/label.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/pictures.h"
@@ -18,14 +19,15 @@ struct TownTest : Figures {
         return std::ranges::count(World::Current().FindAll<Label>(Among::All), text, &Label::Text) > 0;
     }
     int Asked(u8 opcode) { return int(std::ranges::count(rig.Sent(), opcode, &WirePacket::opcode)); }
-    void Rank(u32 weaponOfTheSecond = 0) {
-        auto entry = [](u8 rank, const char* name, u32 weapon) {
-            return Packet(0, u8(1), rank, LatinText{name}, u32(184250), u8(1), u16(101), Bytes(24), weapon,
-                          u32(0))
+    void Rank(u32 helmetOfTheSecond = 0) {
+        auto entry = [](u8 rank, const char* name, u32 helmet) {
+            const u32 weapon = ZoNewCharSet::EquipmentFor(101).value()[6];
+            return Packet(0, u8(1), rank, LatinText{name}, u32(184250), u8(1), u16(101), helmet, Bytes(20),
+                          weapon, u32(0))
                 .payload;
         };
         rig.Receive(Varlock, u8(0x90), u8(1), u8(1), u8(2), entry(1, "Uzunadlibirsavascikk", 0),
-                    entry(2, "Bey", weaponOfTheSecond));
+                    entry(2, "Bey", helmetOfTheSecond));
     }
 };
 
@@ -47,7 +49,7 @@ TEST_F(TownTest, StatuesFollowTheRankingUntilItIsStale) {
     Rank(1);
     ASSERT_TRUE(Until([&] { return !second && Named("Statue_Bey"); }));
     rig.Receive(Varlock, u8(0x90), u8(1), u8(0), u8(0));
-    EXPECT_TRUE(first) << "neither its neighbour's new weapon nor a failure takes it down";
+    EXPECT_TRUE(first) << "neither its neighbour's new helmet nor a failure takes it down";
 
     PlayerSpawnInfo standIn = Player(9);
     standIn.Name = "[NP1]Uzunadlibirsavas";

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <GLES3/gl3.h>
-
 #include "engine/draw/material.h"
 
 namespace ZoMobile {
@@ -11,23 +9,18 @@ inline namespace Engine {
 /// test.
 class StencilScope {
 public:
-    explicit StencilScope(const Material& material) : use_(material.Look().stencil) {
-        if (use_ == Stencil::None) return;
-        const auto bit = GLuint(material.Number(material.Look().stencilBit));
-        glEnable(GL_STENCIL_TEST);
-        glStencilFunc(use_ == Stencil::Marks ? GL_ALWAYS : GL_EQUAL, GLint(bit), bit);
-        glStencilOp(GL_KEEP, GL_KEEP, GL_REPLACE);
-        glStencilMask(use_ == Stencil::Marks ? bit : 0);
+    explicit StencilScope(const Material& material) : used_(material.Look().stencil != Stencil::None) {
+        if (used_) Begin(material);
     }
     ~StencilScope() {
-        if (use_ == Stencil::None) return;
-        glStencilMask(0xFF);  // or it could not be cleared
-        glDisable(GL_STENCIL_TEST);
+        if (used_) End();
     }
     StencilScope(const StencilScope&) = delete;
 
 private:
-    Stencil use_;
+    static void Begin(const Material& material);
+    static void End();
+    bool used_;
 };
 
 }  // namespace Engine

@@ -12,12 +12,15 @@ namespace ZoMobile {
 
 namespace {
 
+/// A skin is called after its file, or else the piece that it belongs to is.
+bool IsBoot(const SceneObject& object) { return object.Name().find("_50_") != std::string::npos; }
+
 /// Infinity without boots.
 float SoleHeight(const SceneObject& model) {
     float lowest = std::numeric_limits<float>::infinity();
     std::vector<Vec3> vertices;
     for (const SkinnedRenderer* skin : ShownSkins(model)) {
-        if (skin->Owner().Name().find("_50_") == std::string::npos) continue;
+        if (!IsBoot(skin->Owner()) && !IsBoot(*skin->Owner().Parent())) continue;
         skin->ReadPose(vertices);
         const Mat4 toWorld = skin->Owner().ToWorld();
         for (const Vec3& vertex : vertices) lowest = std::min(lowest, TransformPoint(toWorld, vertex).y);
