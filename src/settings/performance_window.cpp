@@ -5,6 +5,8 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/settings.h"
+#include "diagnostics/capture/recorder.h"
+#include "diagnostics/diagnostics_window.h"
 #include "quality/automatic/hd_auto.h"
 #include "quality/performance_manager.h"
 #include "settings/option_edits.h"
@@ -39,7 +41,8 @@ std::string Status() {
     const auto* manager = ZoPerformanceManager::Instance();
     if (!manager) return "Performans yönetimi oyun haritasında etkinleşir.";
     return fmt::format("Görünür nesne: {} / {}  |  3D: {}  |  {}\n{}", manager->Visible().all,
-                       manager->RegisteredCount(), manager->RenderResolutionLabel(), "OpenGL ES 3", "");
+                       manager->RegisteredCount(), manager->RenderResolutionLabel(), "OpenGL ES 3",
+                       ZoPerformanceRecorder::Status());
 }
 
 }  // namespace
@@ -88,7 +91,10 @@ void ZoPerformanceWindow::Build() {
         MakeButton(*panel_, text, Place::TopLeft(x, 596, 178, 48), text, std::move(click));
     };
     foot(24, "Varsayılan", ZoPerformanceSettings::RestoreDefaults);
-    foot(221, "FPS test kutusu", [this] { Close(); });
+    foot(221, "FPS test kutusu", [this] {
+        Close();
+        ZoFpsDiagnosticsWindow::Open(Owner());
+    });
     foot(418, "Kaydet / Kapat", [this] { Close(); });
     Listen(ZoPerformanceSettings::Changed, [this] { Refresh(); });
     Listen(ZoHdAuto::Changed, [this] { Refresh(); });

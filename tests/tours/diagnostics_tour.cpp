@@ -29,6 +29,7 @@ Routine Report(Visit& visit) {
         tap btn_report
         wait "Rapor için 30 saniye bekle."
         wait "SetPass"
+        gone "Draw: --"
         picture diagnostics-support)");
     const Bytes report{0xBB, 1, 7, 0, 'B', 'o', 't', ' ', 'v', 'a', 'r', 5, 0, 'S', 'u', 'r', 'd', 'a'};
     co_await Await("the report",

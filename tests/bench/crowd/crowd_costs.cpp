@@ -11,12 +11,15 @@
 #include "base/clock.h"
 #include "catalogs/new_character_set.h"
 #include "core/client_context.h"
+#include "effects/skills/skill_fx.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/graphics.h"
 #include "quality/performance_settings.h"
 #include "session/nearby/nearby.h"
 #include "session/session.h"
+#include "tests/bench/crowd/capture_costs.h"
 #include "tests/driver/visit.h"
+#include "world/entities/world_sync.h"
 
 namespace ZoMobile::Driver {
 namespace {
@@ -82,6 +85,15 @@ public:
             double(Graphics::LastFrame.triangles) / 1e6, times[times.size() / 2] * 1e3, ResidentMegabytes(),
             double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6);
     }
+    /// One of them throws a ball of fire at a monster.
+    void Fight() {
+        constexpr std::uint32_t fireball = 103505;
+        constexpr std::uint8_t strikes = 3;
+        Walk();
+        const NetworkWorldSync& sync = *NetworkWorldSync::Active();
+        ZoSkillFxRenderer::Play(fireball, sync.FindActor(std::uint16_t(FirstPlayer + random_() % players_)),
+                                sync.FindActor(std::uint16_t(FirstNpc + random_() % npcs_)), strikes, {}, {});
+    }
     void Picture() const {
         const bool empty = std::exchange(Graphics::DrawsEmpty, false);
         Graphics::Watched = false;  // so that it is drawn anew
@@ -135,6 +147,7 @@ Routine Measure(Visit& visit) {
         co_await crowd.Measure();
         if (std::getenv("ZO_PICTURES")) crowd.Picture();
     }
+    co_await MeasureCapture([&] { crowd.Fight(); });
     co_await crowd.Leave();
     co_await crowd.Measure();
 }

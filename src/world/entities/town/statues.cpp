@@ -8,9 +8,10 @@
 #include "character/character_prefabs.h"
 #include "character/rig/motion_source.h"
 #include "character/rig/statue_pose.h"
-#include "character/worn/adornments.h"
 #include "character/worn/armor_mount.h"
 #include "character/worn/weapon_mount.h"
+#include "character/worn/wings/wing_appearance.h"
+#include "engine/draw/camera.h"
 #include "engine/physics/collider.h"
 #include "session/nearby/nearby.h"
 #include "session/party/statues.h"
@@ -27,6 +28,7 @@ namespace {
 // In seconds.
 constexpr float PollEagerly = 15, PollSeldom = 60, Patience = 12, StaleAfter = 180, BotCheck = 0.5f;
 constexpr float PlateAboveSeat = 5.2f;
+constexpr float PlateRange = 40;  ///< from farther away the long lines of neighbours run into each other
 constexpr int LongestBotName = 21;
 const std::string Waiting = "Sıralama bekleniyor";
 
@@ -128,8 +130,13 @@ void ZoHavelmereStatues::OnFrame() {
     Poll();
     if (now >= nextBotCheck_) {
         nextBotCheck_ = now + BotCheck;
-        for (auto& [key, slot] : slots_)
+        const Camera* camera = Camera::Main();
+        for (auto& [key, slot] : slots_) {
             if (!slot.botName.empty()) HideServerBot(slot);
+            slot.plate->SetVisualBudget(
+                {.visible = !camera ||
+                            PlanarDistance(camera->Owner().Position(), slot.seat->Position()) < PlateRange});
+        }
     }
     if (lastSuccess_ && now - *lastSuccess_ > StaleAfter) {
         Clear("Sıralama güncellenemedi");
