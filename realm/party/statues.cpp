@@ -23,7 +23,7 @@ class Statues final : public Feature {
 public:
     explicit Statues(GameWorld& world) : Feature(world) {
         On(Varlock, Statue, &Statues::Rank);
-        world.Add(MakeTownsman("Korkuluk", 1161, {786, 4.8f, 400}));
+        world.Add(MakeTownsman("Korkuluk", 1161, {878, 4.8f, 420}));
     }
 
 private:

@@ -1,6 +1,8 @@
+#include "actors/local_player.h"
 #include "diagnostics/diagnostics_window.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/passes/pipeline.h"
+#include "engine/physics/collider.h"
 #include "engine/platform/device.h"
 #include "engine/platform/frame_pace.h"
 #include "tests/diagnostics/diagnostics_rig.h"
@@ -61,6 +63,23 @@ TEST_F(SectionTest, LeavesItsHostAloneAndLooksIntoMiddlingObjects) {
     for (const Section& section : sections) names.push_back(section.Name);
     EXPECT_THAT(names, ElementsAre("Few", "Some", "Some/Part1", "Many", "Statues", "Statues/Part0",
                                    "Nick yazıları/Nick (2)", "Nick yazıları/Mark (1)"));
+}
+
+TEST_F(SectionTest, TheCharacterRestsWhileItsGroundIsAway) {
+    struct Walker final : LocalPlayer {
+        bool IsMoving() const override { return false; }
+        void FaceImmediately(float) override {}
+        void StopGenieMovement() override {}
+        void PlaceAt(Vec3) override {}
+    };
+    const SceneObject& ground = Make("Ground").Add<BoxCollider>().Owner();
+    Walker& walker = Make("Self").Add<Walker>();
+    walker.Owner().SetTag("Player");
+    Probe::Begin(*host);
+    Until([&] { return !ground.Active(); });
+    EXPECT_FALSE(walker.Enabled());
+    Until([&] { return ground.Active(); });
+    EXPECT_TRUE(walker.Enabled());
 }
 
 TEST_F(SectionTest, AWorldThatGoesInTheMiddleOfAStepLeavesNothingOff) {

@@ -9,7 +9,7 @@
 #include "world/entities/states/ghost_renderer.h"
 #include "world/entities/states/transform_visual.h"
 
-// Looks at the town's statues and flags, drinks what changes a figure, and reads a scroll of transformation.
+// Looks at the town's statues and flags, reads a scroll of transformation, and drinks what changes a figure.
 
 namespace ZoMobile::Driver {
 
@@ -38,21 +38,22 @@ Routine Play(Visit& visit) {
     Visit::View().SetYaw(5);
     co_await visit.Do("drag 640,450 0,150\npause 0.3\npicture states-town\ndrag 640,600 0,-150");
 
+    co_await Use(visit, scroll);
+    co_await visit.Do("wait \"Boz Kurt\"\ntap \"Boz Kurt\"\ntap btn_ok");
+    co_await Await("a wolf", [] { return Self().Get<ZoTransformVisual>(); });
+    co_await visit.Do("picture states-wolf");
+
     co_await Use(visit, giant);
-    const float size = Self().LocalScale().y;
-    co_await Await("a giant", [&] { return Self().LocalScale().y > std::max(1.9f, size); });
+    co_await Await("a giant", [] { return Self().LocalScale().y > 1.9f; });
     co_await Use(visit, shadow);
     co_await Await("a ghost", [] { return ZoGhostRenderer::LastVeiled() > 0; });
     co_await visit.Do("picture states-ghost");
 
-    co_await Use(visit, scroll);
-    co_await visit.Do("wait \"Boz Kurt\"\ntap \"Boz Kurt\"\ntap btn_ok");
-    co_await Await("a wolf", [] { return Self().Get<ZoTransformVisual>() && Self().LocalScale().y < 1.1f; });
-    co_await visit.Do("picture states-wolf");
-
-    visit.realm.SendEverybody(21, {788, 4.8f, 395});
-    co_await Await("the scarecrow", [&] { return Visit::At().z < 400 && world.FindNamed("Head brim"); });
-    co_await visit.Do("pause 0.5\npicture states-scarecrow");
+    visit.realm.SendEverybody(21, {875, 4.8f, 416});
+    co_await Await("the scarecrow", [&] { return Visit::At().z < 420 && world.FindNamed("Head brim"); });
+    const auto straw = world.FindNamed("Head brim")->Get<Renderer>()->Materials()[0]->MainPicture();
+    Check(straw && straw->name == "scarecrow_head", "the scarecrow lacks its costume");
+    co_await visit.Do("pause 0.3\npicture states-scarecrow");
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 
 #include "actors/local_player.h"
 #include "base/log.h"
+#include "base/text.h"
 #include "catalogs/npc_tables.h"
 #include "character/blob_shadow.h"
 #include "content/content_resources.h"
@@ -34,7 +35,7 @@ float NpcModel::PutOn(SceneObject& actor) const {
     const float tall = unscaled ? unscaled->extents.y * 2 : 0;
     const auto* marker = model.Get<ZoNpcImportedAsset>();
     const std::string stem = ZoNpcLooksCatalog::FileStem(figure->Name());
-    if (!marker && !anybody) ZoNpcModelMaterials::Fix(model, stem);
+    if (!marker && !anybody) ZoNpcModelMaterials::Fix(model, Replaced(stem, ".object", ""));
     const bool measured = !marker && tall > 0.01f;
     const float factor = measured && anybody ? scale * std::clamp(HumanHeight / tall, 0.01f, 100.0f) : scale;
     model.SetLocalScale(model.LocalScale() * factor);

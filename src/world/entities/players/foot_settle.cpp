@@ -13,14 +13,18 @@ namespace ZoMobile {
 namespace {
 
 /// A skin is called after its file, or else the piece that it belongs to is.
-bool IsBoot(const SceneObject& object) { return object.Name().find("_50_") != std::string::npos; }
+bool IsBoot(const SceneObject& skin, const SceneObject& model) {
+    for (const SceneObject* part = &skin; part != &model; part = part->Parent())
+        if (part->Name().find("_50_") != std::string::npos) return true;
+    return false;
+}
 
 /// Infinity without boots.
 float SoleHeight(const SceneObject& model) {
     float lowest = std::numeric_limits<float>::infinity();
     std::vector<Vec3> vertices;
     for (const SkinnedRenderer* skin : ShownSkins(model)) {
-        if (!IsBoot(skin->Owner()) && !IsBoot(*skin->Owner().Parent())) continue;
+        if (!IsBoot(skin->Owner(), model)) continue;
         skin->ReadPose(vertices);
         const Mat4 toWorld = skin->Owner().ToWorld();
         for (const Vec3& vertex : vertices) lowest = std::min(lowest, TransformPoint(toWorld, vertex).y);
