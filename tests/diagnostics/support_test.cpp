@@ -63,7 +63,7 @@ TEST_F(SupportTest, DetailsAreMeasuredOnlyWhileItIsOpen) {
     EXPECT_TRUE(Part<Label>("LivePerformance").Text().starts_with("FPS: --\nAğ: "));
     ZoPerformanceManager::Ensure(SceneObject::Make("Client"));
     Frames(160);
-    EXPECT_THAT(Part<Label>("LivePerformance").Text(), HasSubstr("100 FPS  ·  10.0 ms"));
+    EXPECT_THAT(Part<Label>("LivePerformance").Text(), HasSubstr("En uzun kare: 10 ms"));
     EXPECT_GE(ZoPerformanceManager::Instance()->Detailed().DrawCalls, 0);
     Part<Button>("OpenFpsDiagnostics").Click();
     EXPECT_FALSE(window->Visible());
