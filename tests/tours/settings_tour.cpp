@@ -2,6 +2,7 @@
 #include "control/walking/camera_rig.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/scroll_view.h"
+#include "engine/draw/passes/pipeline.h"
 #include "music/bgm_player.h"
 #include "quality/performance_settings.h"
 #include "tests/driver/seen.h"
@@ -57,6 +58,7 @@ static Routine Places(Visit& visit, ZoPerformancePreset preset, std::string name
         co_await TapRow(visit, "Genel profil");
     }
     co_await visit.Do("tap \"Kaydet / Kapat\"\ngone ZoPerformanceWindow");
+    RenderPipeline::MostSamples = 4;  // as a device shows the presets
     const struct {
         const char* name;
         Vec3 at;
