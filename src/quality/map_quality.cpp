@@ -18,7 +18,9 @@ namespace ZoMobile {
 
 namespace {
 
-struct Sharpness {
+/// A picture with the sharpness that it was found with, so that blur never adds up.
+struct MapTexture {
+    Ref<Texture> texture;
     float mipBias;
     int anisotropy;
 };
@@ -27,13 +29,11 @@ struct Found {
     std::vector<Ref<Renderer>> water;
     std::vector<Ref<ReflectionProbe>> probes;
     std::vector<Ref<MapDecorAnimator>> animators;
-    std::unordered_map<std::uint64_t, Ref<Texture>> textures;
+    std::unordered_map<std::uint64_t, MapTexture> textures;
 };
 
 struct State {
     Found found;
-    /// As first seen, so that blur never adds up.
-    std::unordered_map<std::uint64_t, Sharpness> originals;
     bool sceneDirty = true, reflectionsEnabled = true;
     std::optional<ZoDetail> appliedHd;
 };
@@ -87,25 +87,34 @@ void Collect(const SceneObject& root, Found& found) {
         if (water) found.water.emplace_back(renderer);
         if (!warZone) continue;
         for (const Ref<Material>& material : materials)
-            if (const Ref<Texture> texture = material ? material->MainPicture() : nullptr) {
-                found.textures.emplace(texture.Id(), texture);
-                state.originals.emplace(texture.Id(), Sharpness{texture->mipBias, texture->anisotropy});
-            }
+            if (const Ref<Texture> texture = material ? material->MainPicture() : nullptr)
+                found.textures.try_emplace(texture.Id(),
+                                           MapTexture{texture, texture->mipBias, texture->anisotropy});
     }
     for (auto* probe : root.AllBelow<ReflectionProbe>(Among::All)) found.probes.emplace_back(probe);
     for (auto* animator : root.AllBelow<MapDecorAnimator>(Among::All)) found.animators.emplace_back(animator);
 }
 
+/// Other zones may use the same pictures, and those that nobody uses can go.
+void ReleaseTextures() {
+    for (const auto& [id, original] : std::exchange(state.found.textures, {})) {
+        if (!original.texture) continue;
+        original.texture->mipBias = original.mipBias;
+        original.texture->anisotropy = original.anisotropy;
+    }
+}
+
 void RescanScene() {
+    ReleaseTextures();
     state.found = {};
     for (const Scene* scene : Scenes::All())
         for (const SceneObject* root : scene->Roots()) Collect(*root, state.found);
 }
 
 void ApplySharpness(ZoDetail hd) {
-    for (const auto& [id, texture] : state.found.textures) {
+    for (const auto& [id, original] : state.found.textures) {
+        Texture* texture = original.texture.Get();
         if (!texture) continue;
-        const Sharpness& original = state.originals.at(id);
         const bool high = hd == ZoDetail::High, medium = hd == ZoDetail::Medium;
         texture->mipBias = original.mipBias + (high ? 0 : medium ? 1.25f : 2.75f);
         if (texture->Slices() == 0)
@@ -164,7 +173,7 @@ void ZoMapQuality::ResetStatics() {
     unloaded.End();
     loaded = Scenes::OnLoaded.Subscribe([](Scene&, LoadMode) { MarkDirty(); });
     unloaded = Scenes::OnUnloaded.Subscribe([](Scene&) {
-        state.found.textures.clear();  // so that they can go with their scene
+        ReleaseTextures();
         MarkDirty();
     });
 }

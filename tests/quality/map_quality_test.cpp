@@ -76,6 +76,12 @@ TEST_F(MapOptions, TheWarZoneGetsBlurredAndItsOwnSharpnessBack) {
     Device::Current().phone = true;
     Frame(1);
     EXPECT_FALSE(animator.Enabled());
+
+    Choose([](auto& options) { options.mapObjectHd = ZoDetail::Low; });
+    prop.Owner().Destroy();
+    ZoMapQuality::MarkDirty();
+    ZoMapQuality::Apply();
+    EXPECT_EQ(std::pair(wall->mipBias, wall->anisotropy), std::pair(-0.5f, 8)) << "the town may use it too";
 }
 
 TEST_F(MapOptions, ReflectionsShadowsAndSun) {

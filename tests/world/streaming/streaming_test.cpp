@@ -144,6 +144,20 @@ TEST_F(Chunks, AMissingOneHoldsUpNoOtherAndALateOneIsDropped) {
     EXPECT_THAT(streamer->Owner().Children(), IsEmpty());
 }
 
+TEST_F(Chunks, BrokenOnesHoldUpNoOther) {
+    const std::pair<const char*, std::string_view> broken[] = {
+        {"0_0", R"({"components": [{"type": "Grest)"},
+        {"0_1", R"({"children": [{"template": "GrestanChunks/Chunk_0_1"}]})"},
+        {"1_0", R"({"components": [{"type": "GrestanPropCulling", "visibleDistance": "far"}]})"},
+        {"1_1", "{}"}};
+    for (const auto& [name, text] : broken)
+        Files::Replace(rig.folder.Path() / fmt::format("GrestanChunks/Chunk_{}.object.json", name), text);
+    player->SetPosition({250, 0, 250});
+    Begin({0, 1, 8, 9});
+    EXPECT_TRUE(Loads(9));
+    EXPECT_FALSE(streamer->Chunk(0));
+}
+
 TEST_F(Chunks, AWorldInTheBackgroundStreamsAroundItsOwnPlayer) {
     World& back = Scenes::Create("World_Back").InWorld();
     back.SetShown(false);

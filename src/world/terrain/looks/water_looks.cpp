@@ -12,6 +12,7 @@ Shader Classic() {
             .properties = {{"_Wave", NoPicture},
                            {"_Caust", NoPicture},
                            {"_ZoMapWaterQuality", 2.0f},
+                           {"_ZoMapReflections", 1.0f},
                            {"_Shallow", Vec4(0.25f, 0.45f, 0.42f, 1)},
                            {"_Deep", Vec4(0.05f, 0.16f, 0.22f, 1)},
                            {"_Horizon", Vec4(0.9f, 0.75f, 0.55f, 1)},
@@ -25,13 +26,13 @@ vec4 Surface() {
                  texture(_Wave, Place.xz * 0.13 - uTime.x * vec2(0.013, 0.017)).rg - 1.0;
     vec3 toEye = normalize(uEye - Place);
     vec3 normal = normalize(vec3(waves.x * 0.3, 1.0, waves.y * 0.3));
-    float mirror = 0.04 + 0.96 * pow(1.0 - max(dot(normal, toEye), 0.0), 5.0);
+    float mirror = 0.04 + mix(0.4, 0.96, _ZoMapReflections) * pow(1.0 - max(dot(normal, toEye), 0.0), 5.0);
     vec3 way = reflect(-toEye, normal);
     vec3 sky = mix(_Horizon.rgb, _Zenith.rgb, pow(clamp(way.y, 0.0, 1.0), 0.6));
     vec3 water = mix(_Shallow.rgb, _Deep.rgb, smoothstep(0.0, 0.8, Tint.a)) * (AmbientLight(normal) + uSunColor * 0.4);
     if (_ZoMapWaterQuality > 1.5) water += texture(_Caust, Place.xz * 0.2 + waves * 0.2).r * uSunColor * 0.25 * smoothstep(0.5, 0.0, Tint.a);
     vec3 color = mix(water, sky, mirror);
-    color += uSunColor * pow(max(dot(way, -uSunDirection), 0.0), 180.0) * 1.5;
+    color += uSunColor * pow(max(dot(way, -uSunDirection), 0.0), 180.0) * 1.5 * _ZoMapReflections;
     float foam = smoothstep(0.10, 0.02, Tint.a + waves.x * 0.05) * 0.35;
     float cover = clamp(0.3 + Tint.a * 3.5 + mirror, 0.0, 1.0) * smoothstep(0.0, 0.03, Tint.a);
     return Fogged(vec4(mix(color, vec3(0.95), foam), max(cover, foam * smoothstep(0.0, 0.02, Tint.a))));
@@ -61,7 +62,8 @@ Shader HighDetail() {
                            {"_Wind", Vec4(0)},
                            {"_Depth", Vec4(1)},
                            {"_Spec", 1.0f},
-                           {"_ZoMapWaterQuality", 2.0f}},
+                           {"_ZoMapWaterQuality", 2.0f},
+                           {"_ZoMapReflections", 1.0f}},
             .keywords = {"_ZOWATER_HIGH"},
             .code = R"(
 vec4 Surface() {
@@ -82,10 +84,10 @@ vec4 Surface() {
 #endif
     vec3 toEye = normalize(uEye - Place), normal = normalize(vec3(slope.x, 2.6 / max(_Wind.w, 0.01), slope.y));
     vec3 way = reflect(-toEye, normal);
-    float mirror = 0.05 + 0.85 * pow(1.0 - max(dot(normal, toEye), 0.0), 5.0);
+    float mirror = 0.05 + mix(0.35, 0.85, _ZoMapReflections) * pow(1.0 - max(dot(normal, toEye), 0.0), 5.0);
     vec3 sky = mix(_SkyHorizon.rgb, _SkyZenith.rgb, pow(min(abs(way.y) * 1.6, 1.0), 0.6));
     float toSun = max(dot(way, -uSunDirection), 0.0);
-    vec3 color = mix(water, sky, mirror) + uSunColor * _Spec * (pow(toSun, 260.0) * 2.5 + pow(toSun, 14.0) * 0.12);
+    vec3 color = mix(water, sky, mirror) + uSunColor * _Spec * (pow(toSun, 260.0) * 2.5 * _ZoMapReflections + pow(toSun, 14.0) * 0.12);
 
     float lapping = deep / _Depth.y + sin(uTime.x * 0.9 + swell.b * 9.0) * 0.25 + slope.x * 0.9;
     float foam = (smoothstep(0.55, 0.2, lapping) + 0.5 * smoothstep(0.22, 0.0, abs(lapping - 1.1))) * _Depth.w * 0.55;
