@@ -131,12 +131,12 @@ private:
 };
 
 Routine Measure(Visit& visit) {
-    co_await visit.Enter();
     ZoPerformanceOptions options = ZoPerformanceSettings::Current();
     options.screenBloom = options.shadows = false;
     options.mapGroundHd = 0;
     options.maxCharacters = 0;  // all
     ZoPerformanceSettings::Set(options, true);
+    co_await visit.Enter();
     Graphics::Watched = true;
     // Without a graphics card the triangles would hide all else.
     Graphics::DrawsEmpty = !std::getenv("ZO_DRAW_ALL");
