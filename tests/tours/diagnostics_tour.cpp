@@ -5,6 +5,7 @@
 #include "realm/realm.h"
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
+#include "ui/hud_actions.h"
 
 // Sends a support report, records a capture and copies its report.
 
@@ -45,9 +46,10 @@ Routine Record(Visit& visit) {
     co_await visit.Do(fmt::format("tap {},{}", int(button.x), int(button.y)));
     co_await visit.Do(R"(
         gone FPSDiagnostics
-        pause 1
-        tap img_Reporter
-        tap OpenFpsDiagnostics
+        pause 1)");
+    HudActions::Run(HudAction::Performance);
+    co_await visit.Do(R"(
+        tap "FPS test kutusu"
         tap "Bitir / sonucu göster"
         wait "ZO FPS TEŞHİSİ"
         tap "Son ölçümü referans al"

@@ -1,12 +1,16 @@
 #include "session/nearby/states.h"
 #include "actors/network_target.h"
+#include "base/text.h"
 #include "catalogs/new_character_set.h"
+#include "character/rig/hand_follower.h"
 #include "character/rig/shown_skins.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/passes/pipeline.h"
+#include "tests/catalogs/content_for_tests.h"
 #include "tests/engine/draw/screen.h"
 #include "tests/world/entities/figures_rig.h"
 #include "world/entities/players/foot_settle.h"
+#include "world/entities/register.h"
 #include "world/entities/states/ghost_renderer.h"
 #include "world/entities/states/transform_visual.h"
 
@@ -159,6 +163,31 @@ TEST_F(States, AfterATransformationAFigureShowsWhatItWearsByThen) {
     EXPECT_FALSE(wolf);
     EXPECT_FALSE(wings.Hidden());
     EXPECT_TRUE(covered.Hidden());
+}
+
+TEST_F(States, OnlyACreatureWithHumanArmsHoldsTheWeapons) {
+    RegisterEntities();
+    PlayerSpawnInfo armed = Player(4);
+    armed.EquippedItemIds = ZoNewCharSet::EquipmentFor(101);
+    SceneObject& actor = Build(armed).Owner();
+    const auto* hand = actor.GetBelow<ZoCleanVisibleJointFollower>();
+    ASSERT_TRUE(hand);
+    ContentForTests content;
+    content.Write("UI/ZO/skill_type6_current.txt",
+                  "# skill\n\n900\t0\t9011\t0\r\n901\t0\t9003\t0\n902\t0\t9011\nx\t1\t1\t1\n");
+    for (int forearm : {11, 3})
+        content.Write(fmt::format("FarholtMobs/{}.object.json", 9000 + forearm),
+                      Replaced(R"({"components": [{"type": "ZoNpcImportedAsset"}], "children": [
+                          {"name": "joint_5", "children": [{"name": "joint_6", "children": [{"name": "joint_7"}]}]},
+                          {"name": "joint_10", "children": [{"name": "joint_#", "children": [{"name": "joint_12"}]}]}]})",
+                               "#", std::to_string(forearm)));
+    EXPECT_FALSE(ZoTransformVisual::IsTransformSkill(902));
+    for (const auto& [skill, holds] : {std::pair(900, true), {901, false}}) {
+        Tell(Abnormal, u32(skill));
+        ASSERT_EQ(actor.Get<ZoTransformVisual>()->SkillId(), u32(skill));
+        EXPECT_EQ(hand->NativeJoint() != nullptr, holds);
+        EXPECT_EQ(Drawn(hand->Owner()) > 0, holds);
+    }
 }
 
 TEST_F(States, BootsMeetTheGroundOnceTheirWearerStands) {
