@@ -93,7 +93,7 @@ std::vector<Account> FirstAccounts() {
     Account third{.name = "deneme3", .password = "sahil99", .wirePassword = {}, .nation = 1, .slots = {}};
     third.slots[0] = MakeHero("Yelvara", 4, 104, 31, Town + Vec3(3, 0, 4));
     Adorn(*first.slots[1],
-          {{WingSlot, EmberWings}, {LeftPathosSlot, AttackPathos}, {RightPathosSlot, AttackPathos}});
+          {{WingSlot, EmberWings}, {LeftPathosSlot, DefensePathos}, {RightPathosSlot, AttackPathos}});
     Adorn(*third.slots[0], {{WingSlot, DawnWings}, {FairySlot, Fairy}, {TattooSlot, Tattoo}});
     second.slots[0]->clan.CapeId = 98;  // a king's
     // Masters, for what the first classes cannot do: volleys of arrows, and calling a guard.

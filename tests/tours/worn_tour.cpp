@@ -13,6 +13,7 @@
 #include "control/walking/camera_rig.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/camera.h"
+#include "login/characters/character_cosmetics.h"
 #include "login/characters/character_switch_window.h"
 #include "realm/realm.h"
 #include "realm/world/rules.h"
@@ -57,7 +58,7 @@ Routine OwnCharacter(Visit& visit) {
         return Own<ZoWingAppearance>().Wing() && Own<ZoCosmeticAppearance>().Fairy() &&
                Own<ZoCosmeticAppearance>().Tattoo() && Own<ZoPathosAppearance>().Effect(0);
     });
-    co_await visit.Do("tap btn_open_cos\npause 0.6\npicture worn-bag\ntap btn_close_cos\ntap btn_close");
+    co_await visit.Do("tap btn_open_cos\npause 0.3\npicture worn-bag\ntap btn_close_cos\ntap btn_close");
 
     const auto& rig = *Visit::Player().Owner().Get<ZoCleanCharacterRig>();
     co_await visit.Do("tap sit");
@@ -76,16 +77,14 @@ Routine Neighbours() {
     });
 }
 
-/// The practice realm has no website that would tell what the other characters wear.
+/// This visit has not come by the character stage, which asks the website what they wear.
 Routine Portraits(Visit& visit) {
-    visit.session->Entry().NoteCosmetics(
-        {.CharId = "Selvora", .WingItemId = DawnWings, .FairyItemId = Fairy, .TattooItemId = Tattoo});
-    visit.session->Entry().NoteCosmetics({.CharId = "Marisk",
-                                          .WingItemId = EmberWings,
-                                          .LeftPathosItemId = AttackPathos,
-                                          .RightPathosItemId = DefensePathos});
+    EntryFamily& entry = visit.session->Entry();
+    co_await LookUpCosmetics("deneme", "liman42", entry.Characters(),
+                             [&](int, const CharacterSlot& found) { entry.NoteCosmetics(found); });
+    Check(entry.Characters()[0].WingItemId == DawnWings, "the website knows nothing of the new wings");
     ZoCharacterSwitchWindow::Open(visit.session);
-    co_await visit.Do("wait ZoCharacterSwitchWindow\npause 0.4\npicture worn-portraits");
+    co_await visit.Do("wait ZoCharacterSwitchWindow\npause 0.2\npicture worn-portraits");
 }
 
 /// Every race side by side, before a camera of its own.
@@ -130,14 +129,13 @@ public:
                 rigs_[i]->Owner(),
                 ZoClanMarkStore::ResolveTexture(visit_.session->Self().SelfInfo().ClanId, 1));
         }
-        co_await Show("standing", 15, 0, 1);
-        if (looks_[0].clan) co_await Show("front", 130, 0, 0.6f);
-        co_await Show("running", 70, 4.5f, 1.2f);
+        co_await Show("standing", 15, 0, 0.6f);
+        co_await Show("running", 70, 4.5f, 0.7f);
         for (const auto& rig : rigs_) {
             rig->SetMovement(0, false);
             rig->SetIdleAction(ZoWingAppearance::CanHover(rig->Owner()) ? "wing_breath" : "SitDown_Breath");
         }
-        co_await Show("resting", 60, 0, 1.2f);
+        co_await Show("resting", 110, 0, 0.7f);
     }
 
 private:

@@ -140,6 +140,14 @@ TEST_F(WingModels, ChannelsGoRoundAndWaitWhileNobodyLooks) {
     World::Current().SetShown(false);
     Frames(5, 0.1);
     EXPECT_NEAR(arm.Position().x, 0.2f, 0.01f);
+
+    World::Current().SetShown(true);
+    visual.Apply({.sampleInterval = 0.25f});
+    Frames(3, 0.1);
+    EXPECT_NEAR(arm.Position().x, 0.8f, 0.01f) << "far away, as seldom as its wearer";
+    visual.Apply({});
+    Frames(1, 0.01);
+    EXPECT_NEAR(arm.Position().x, 1.01f, 0.005f);
 }
 
 TEST_F(WingModels, MotionsFadeIntoEachOtherAndKeepTheBeat) {

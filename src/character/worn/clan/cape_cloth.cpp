@@ -118,7 +118,7 @@ void ZoCapeCloth::WriteMesh() {
     if (!renderer_) return;
     const Mat4 toMesh = renderer_->Owner().ToLocal() * pin_->ToWorld();
     ClothGrid::Points points = grid_->Positions();
-    for (Vec3& point : points) point = Vec3(toMesh * Vec4(point, 1));
+    for (Vec3& point : points) point = TransformPoint(toMesh, point);
     renderer_->mesh->Rewrite([&](MeshData& mesh) {
         for (std::size_t i = 0; i < mesh.vertices.size(); ++i) mesh.vertices[i] = points[meshToParticle_[i]];
         mesh.ComputeNormals();
@@ -183,7 +183,7 @@ void ZoCapeCloth::OnAfterAnimation() {
     accumulated_ = steps > MostSteps ? 0 : accumulated_ - float(steps);
     for (int step = 0; step < std::min(steps, MostSteps); ++step) grid_->SpringTick(movement, now);
     atRest_ = false;
-    WriteMesh();
+    if (steps > 0) WriteMesh();
 }
 
 }  // namespace ZoMobile

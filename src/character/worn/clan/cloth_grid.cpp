@@ -111,9 +111,9 @@ void ClothGrid::UpdateInertia(const Mat4& pin, const Mat4& previous, const Mat4&
     constexpr float Strongest = 20;
     const Mat4 speeding = ((pin - previous) / frameTime - (previous - older) / previousFrameTime) *
                           (2 / (previousFrameTime + frameTime));
-    const glm::mat4x3 toForce = glm::inverse(glm::mat3(pin)) * glm::mat4x3(speeding) * -0.5f;
+    const Mat4 toForce(glm::inverse(glm::mat3(pin)) * glm::mat4x3(speeding) * -0.5f);
     for (int point = Fixed; point < Count; ++point) {
-        Vec3 force = toForce * Vec4(position_[point], 1);
+        Vec3 force = TransformPoint(toForce, position_[point]);
         if (const float squared = glm::dot(force, force); squared > Strongest * Strongest)
             force *= Strongest / std::sqrt(squared);
         inertia_[point] = inertiaStarted_ ? (inertia_[point] + force) * 0.5f : force;
@@ -159,19 +159,30 @@ void ClothGrid::SpringTick(CapeMovement movement, float now) {
     const float scale = WeatherOf(movement).positionScale, byInertia = SourceStep / (scale * 0.36f);
     const auto rowForce = BuildRowForces(movement, now);
 
-    for (int point = Fixed; point < Count; ++point)
-        velocity_[point] = SpringDamping * velocity_[point] + (wind_ + rowForce[point / Width]) * SourceStep +
-                           inertia_[point] * byInertia;
-    for (const Spring& spring : springs_) {
-        const Vec3 way = position_[spring.to] - position_[spring.from];
-        const float length = glm::length(way);
-        if (length < 0.000001f) continue;
-        const Vec3 pull = way * ((length - spring.length) * Stiffness / length);
-        velocity_[spring.from] += pull;
-        if (spring.to >= Fixed) velocity_[spring.to] -= pull;
+    for (int row = Fixed / Width; row < Height; ++row) {
+        const Vec3 push = (wind_ + rowForce[row]) * SourceStep;
+        for (int point = row * Width; point < (row + 1) * Width; ++point)
+            velocity_[point] = SpringDamping * velocity_[point] + push + inertia_[point] * byInertia;
     }
+    PullSprings();
     Move(movement, scale * SourceStep);
     LimitStretch();
+}
+
+/// Runs ten thousand times a frame in a crowd. What the fixed points get of it is never read.
+void ClothGrid::PullSprings() {
+    const Vec3* const places = position_.data();
+    Vec3* const speeds = velocity_.data();
+    for (const Spring& spring : springs_) {
+        const Vec3 &from = places[spring.from], &to = places[spring.to];
+        const float x = to.x - from.x, y = to.y - from.y, z = to.z - from.z;
+        const float length = std::sqrt(x * x + y * y + z * z);
+        if (length < 0.000001f) continue;
+        const float pull = (length - spring.length) * Stiffness / length;
+        Vec3 &pulled = speeds[spring.from], &pulling = speeds[spring.to];
+        pulled.x += x * pull, pulled.y += y * pull, pulled.z += z * pull;
+        pulling.x -= x * pull, pulling.y -= y * pull, pulling.z -= z * pull;
+    }
 }
 
 void ClothGrid::Move(CapeMovement movement, float scale) {

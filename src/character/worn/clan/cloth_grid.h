@@ -48,6 +48,7 @@ private:
     int BandOf(float y) const;
     void ChangeWind(CapeMovement movement, float now);
     std::array<Vec3, Height> BuildRowForces(CapeMovement movement, float now) const;
+    void PullSprings();
     void Move(CapeMovement movement, float scale);
     void LimitStretch();
 

@@ -55,6 +55,7 @@ HungModel::Result HungModel::Hang(const std::string& file, const ZoCleanCharacte
     model_ = ZoWingModel::Create(file, *socket->bone);
     if (!model_) return Result::NoFile;
     joint_ = joint;
+    size_.reset();
     model_->Owner().SetLocalRotation(socket->offset.rotation);
     return Result::Hung;
 }
@@ -67,12 +68,14 @@ void HungModel::Clear() {
 void HungModel::FollowJoint(const ZoCleanCharacterRig* rig) {
     const auto socket = rig ? rig->TryResolveNativeAttachment(joint_) : std::nullopt;
     SceneObject& object = model_->Owner();
+    size_.reset();
     if (!socket || socket->bone == object.Parent()) return;
     object.SetParent(socket->bone, Keep::Local);
     object.SetLocalRotation(socket->offset.rotation);
 }
 
 void HungModel::Scale(const SceneObject& actor, float size) {
+    if (std::exchange(size_, size) == size) return;
     SceneObject& object = model_->Owner();
     const Vec3 scale =
         glm::abs(actor.WorldScale()) * size / glm::max(glm::abs(object.Parent()->WorldScale()), Vec3(1e-4f));

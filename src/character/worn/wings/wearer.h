@@ -56,7 +56,8 @@ public:
 
     /// Other armour may have brought another bone.
     void FollowJoint(const ZoCleanCharacterRig* rig);
-    /// As large as the actor is, times that, whatever the joint's own scale.
+    /// As large as the actor is, times that, whatever the joint's own scale. It grows with the actor by
+    /// itself, so it is measured only for another size and after FollowJoint.
     void Scale(const SceneObject& actor, float size);
 
     /// One with a length begins again whenever that has passed.
@@ -71,6 +72,7 @@ public:
 private:
     Ref<ZoWingModel> model_;
     int joint_ = 0;
+    std::optional<float> size_;
     std::vector<Effect> effects_;
 };
 
