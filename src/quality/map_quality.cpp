@@ -74,25 +74,30 @@ void Collect(const SceneObject& root, Found& found) {
     const bool warZone = ContainsIgnoringCase(name, "Grestan");
     const bool allWater = SaysWater(name) && (name.starts_with("Farholt_") || warZone ||
                                               ContainsIgnoringCase(name, "Havelmere"));
-    // Thousands of renderers share a few shaders.
-    std::unordered_map<const Shader*, bool> watery;
-    for (Renderer* renderer : root.AllBelow<Renderer>(Among::All)) {
-        const auto& materials = renderer->Materials();
-        bool water = allWater;
-        if (!water && !materials.empty() && materials[0]) {
-            const auto [known, fresh] = watery.try_emplace(&materials[0]->Look());
-            if (fresh) known->second = HasWaterShader(*renderer);
-            water = known->second;
+    // This runs for each chunk that arrives: one walk, and one look at each of the few materials.
+    std::unordered_map<const Material*, bool> watery;
+    auto isWater = [&](const Material& material) {
+        const auto [known, fresh] = watery.try_emplace(&material);
+        if (!fresh) return known->second;
+        if (const Ref<Texture> texture = warZone ? material.MainPicture() : nullptr)
+            found.textures.try_emplace(texture.Id(),
+                                       MapTexture{texture, texture->mipBias, texture->anisotropy});
+        return known->second = SaysWater(material.Look().name);
+    };
+    for (Component* component : root.AllBelow<Component>(Among::All)) {
+        if (auto* renderer = kinds::CastComponent<Renderer>(component)) {
+            const auto& materials = renderer->Materials();
+            bool water = allWater;
+            for (std::size_t i = 0; i < materials.size(); ++i)
+                if (const Material* material = materials[i].Get(); material && isWater(*material) && i == 0)
+                    water = true;
+            if (water) found.water.emplace_back(renderer);
+        } else if (auto* probe = kinds::CastComponent<ReflectionProbe>(component)) {
+            found.probes.emplace_back(probe);
+        } else if (auto* animator = kinds::CastComponent<MapDecorAnimator>(component)) {
+            found.animators.emplace_back(animator);
         }
-        if (water) found.water.emplace_back(renderer);
-        if (!warZone) continue;
-        for (const Ref<Material>& material : materials)
-            if (const Ref<Texture> texture = material ? material->MainPicture() : nullptr)
-                found.textures.try_emplace(texture.Id(),
-                                           MapTexture{texture, texture->mipBias, texture->anisotropy});
     }
-    for (auto* probe : root.AllBelow<ReflectionProbe>(Among::All)) found.probes.emplace_back(probe);
-    for (auto* animator : root.AllBelow<MapDecorAnimator>(Among::All)) found.animators.emplace_back(animator);
 }
 
 /// Other zones may use the same pictures, and those that nobody uses can go.
