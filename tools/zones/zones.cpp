@@ -242,11 +242,13 @@ private:
     void AddWater() {
         constexpr float step = 8, clear = 4;  // where the ground is that deep, one sees no ground
         const int steps = int(plan_.size / step);
+        // A sea goes on past the zone's edge, further than anybody sees.
+        auto beyond = [&](int i) { return i == 0 ? -600.0f : i == steps ? 600.0f : 0; };
         MeshData mesh;
         for (int z = 0; z <= steps; ++z)
             for (int x = 0; x <= steps; ++x) {
                 const Vec2 at = Vec2(x, z) * step;
-                mesh.vertices.emplace_back(at.x, plan_.water, at.y);
+                mesh.vertices.emplace_back(at.x + beyond(x), plan_.water, at.y + beyond(z));
                 mesh.normals.emplace_back(0, 1, 0);
                 mesh.tints.emplace_back(1, 1, 1, Clamp01((plan_.water - land_.Height(at)) / clear));
             }

@@ -73,6 +73,9 @@ void MeshData::Optimize() {
         meshopt_optimizeVertexCache(own, own, part.indexCount, vertices.size());
     }
 
+    // A level sheet, such as water, has its vertices for their colours, whose loss no error would show.
+    if (!tints.empty() && BoxAround(vertices).extents.y == 0) return;
+
     const std::vector<SubMesh> whole = finer;
     const float size = meshopt_simplifyScale(&vertices[0].x, vertices.size(), sizeof(Vec3));
     std::size_t before = indices.size();

@@ -279,6 +279,22 @@ TEST_F(Scene3D, FarThingsHaveFewerTrianglesUnlessDetailIsAskedFor) {
     EXPECT_EQ(triangles(60, 100), all);
 }
 
+TEST(Meshes, ALevelSheetKeepsTheVerticesThatCarryItsColours) {
+    constexpr std::uint32_t Side = 16;
+    MeshData plain;
+    for (std::uint32_t i = 0; i < Side * Side; ++i) {
+        plain.vertices.emplace_back(i % Side, 2, i / Side);
+        if (i % Side > 0 && i >= Side)
+            plain.indices.insert(plain.indices.end(), {i, i - Side, i - 1, i - 1, i - Side, i - Side - 1});
+    }
+    MeshData water = plain;
+    for (const Vec3& at : water.vertices) water.tints.emplace_back(1, 1, 1, at.x > 3 ? 1 : 0);
+    plain.Optimize();
+    water.Optimize();
+    EXPECT_FALSE(plain.levels.empty());
+    EXPECT_TRUE(water.levels.empty());
+}
+
 TEST(Meshes, RefuseWhatDoesNotFitTogether) {
     MeshData data;
     data.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
