@@ -12,9 +12,20 @@
 #include "catalogs/npc_tables.h"
 #include "catalogs/skill_catalog.h"
 #include "character/character_prefabs.h"
+#include "character/legacy/grips/grip_profile.h"
+#include "character/legacy/grips/socket_frames.h"
+#include "character/legacy/looks/site_look.h"
+#include "character/legacy/poses/bow_idle_pose.h"
+#include "character/legacy/poses/source_motion.h"
+#include "character/legacy/weapons/plug_set.h"
+#include "character/legacy/weapons/plug_tables.h"
 #include "character/rig/character_rig.h"
 #include "character/rig/motion_source.h"
+#include "character/worn/clan/armband_appearance.h"
+#include "character/worn/clan/cape_appearance.h"
+#include "character/worn/figure_look.h"
 #include "character/worn/weapon_mount.h"
+#include "character/worn/wings/wing_file.h"
 #include "content/content_resources.h"
 #include "content/patch_config.h"
 #include "content/patch_manifest.h"
@@ -30,11 +41,15 @@
 #include "effects/weapons/windforce_fx.h"
 #include "effects/weapons/windforce_hit.h"
 #include "engine/canvas/elements.h"
+#include "engine/draw/animator/animator.h"
+#include "engine/draw/animator/avatar.h"
+#include "engine/draw/animator/controller.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/models/clip_player.h"
 #include "engine/draw/models/model_asset.h"
 #include "engine/draw/texture_array.h"
 #include "engine/physics/collision_mesh.h"
+#include "engine/physics/navigation.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/templates.h"
 #include "engine/sound/sound_data.h"
@@ -52,7 +67,10 @@
 #include "windows/party/clan/cape_table.h"
 #include "windows/quests/quest_catalog.h"
 #include "windows/quests/quest_texts.h"
+#include "world/atmosphere/zone_profile.h"
 #include "world/objects/loot_box.h"
+#include "world/terrain/terrain_state.h"
+#include "world/terrain/trees/tree_file.h"
 
 // Every format of the content: which files have it, and how the game uses one.
 
@@ -280,6 +298,55 @@ void WeaponEffects(In in) {
     in.Play();
 }
 
+void Adornments(In in) {
+    Dress(in);
+    ZoCapeAppearance::Apply(in.object, 101, 9, 9, 9, 1);
+    ZoClanArmbandAppearance::Apply(in.object, 1, 1, 1);
+    DressFigure(in.object,
+                {.race = 1, .classId = 101, .wing = 810179000, .fairy = 810180000, .tattoo = 810181000}, "");
+    in.Play();
+}
+
+void Ways(In in) {
+    const NavigationMesh ways(NavigationMesh::Read(in.file.bytes));
+    for (float at : {10.0f, 30.0f, 50.0f})
+        if (const auto from = ways.NearestPoint({at, 0, at}, 60)) ways.FindWay(*from, *from + Vec3(9, 0, 7));
+}
+
+void Trees(In in) {
+    for (int entry = std::min(TreeFile::Open(in.file.bytes).value_or(0), 20); entry-- > 0;)
+        TreeFile::Read(in.file.bytes, entry);
+}
+
+void Ground(In in) {
+    const Scene& scene = Scenes::Load("World_MonsterStone_Zone81", LoadMode::Additive);
+    World::Scope scope(scene.InWorld());
+    for (SceneObject* root : std::vector(scene.Roots().begin(), scene.Roots().end()))
+        if (const auto ground = ZoTerrainHdState::Create(*root)) {
+            ground->Apply(2, 2, true, false);
+            ground->Draw(*Camera::All().front(), {30, 0, 30}, nullptr);
+            in.Play(1);
+        }
+}
+
+void OlderRig(In in) {
+    if (const auto motion = SourceMotion::Load("upc_dorvak_at")) {
+        SourceMotion::Pose pose;
+        for (float frame : {0.0f, 10.5f, 1e6f}) motion->SampleFrame(frame, pose);
+    }
+    ZoTesselPlugSet::TryGetJointName("upc_dorvak_at", 12), ZoBowNativeIdlePose::Load(1),
+        ZoWeaponGripProfile::Active();
+    ZoClientSocketFrames::TryGet(&in.object, 1, 101, "RightHand");
+    ZoSiteCharacterLook::TryLoad(ZoSiteCharacterLook::DefaultLookResource);
+    constexpr std::string_view Stem = "1_2201_00_0";
+    WeaponPlugTables::TryGetClientPlug(Stem), WeaponPlugTables::TryGetPlacement(Stem),
+        WeaponPlugTables::TryGetStandardPanelBasis(Stem);
+    ZoPanelWeaponPlugData::TryGet(Stem);
+    AssetStore::Load<Avatar>(in.path);
+    in.object.Add<Animator>().SetController(AssetStore::Load<AnimatorController>(in.path));
+    in.Play(2);
+}
+
 void MapEffects(In in) {
     ZoMapFx::Ensure(in.name);
     in.Play(2);
@@ -320,7 +387,7 @@ std::vector<Reader> ContentReaders() {
         {"quests", {"UI/ZO/quest_*.txt"}, Quests},
 
         {"motions", {"CharacterCleanMotion/upc_dorvak_at*"}, Motions, 4},
-        {"weapon_plugs", {"CharacterCleanWeaponCatalog.json"}, [](In in) { Dress(in); }, 3},
+        {"weapon_plugs", {"CharacterCleanWeaponCatalog.json"}, [](In in) { Dress(in); }, 1},
         {"things", {"UI/ZO/itembox_mesh.bytes", "*/merchant_counter.json"}, Things},
         {"old_meshes",
          {"UI/ZO/intro1098_axe_mesh.bytes"},
@@ -328,7 +395,26 @@ std::vector<Reader> ContentReaders() {
          30,
          OldMeshes},
 
-        {"skill_effects", {"ZoEffects/*.txt"}, SkillEffects, 5},
+        {"adornments",
+         {"ZoCape*.txt", "ZoClanArmbands/*.txt", "ZoClanArmbands/band_1.json", "ZoCosmetics/catalog.json",
+          "ZoWings/*.txt", "ZoWingMotion/fh_ember*", "ZoWings/*_fairy.bytes"},
+         Adornments,
+         2},
+        {"wings", {"ZoWings/*.bytes"}, [](In in) { WingFile::Parse(in.name, in.file.bytes); }},
+        {"older_rig",
+         {"ZoSourceLocomotion/upc_dorvak_at*", "ZoBowNativeIdle/native_1.bytes", "WeaponGripProfiles/*",
+          "ZoSiteCharacters/*.json", "Zo*Weapon[PB]*.txt", "ZoAvatars/*.json"},
+         OlderRig},
+
+        {"ways", {"*Zone8?/ways.ways"}, Ways, 30},
+        {"trees", {"ZoTrees/*_trees_[03]_3.bytes"}, Trees},
+        {"ground",
+         {"ZoTerrainHD/monsterstone_*.txt", "ZoTerrainHD/monsterstone_*.bytes", "ZoTerrainHD/foliage.txt"},
+         Ground,
+         2},
+        {"atmospheres", {"*.atmosphere.json"}, [](In in) { AssetStore::Load<ZoneVisualProfile>(in.path); }},
+
+        {"skill_effects", {"ZoEffects/*.txt"}, SkillEffects, 2},
         {"effect_meshes",
          {"ZoEffects/Meshes/*", "ZoPathosFX/mesh/*"},
          [](In in) { Show(in, ReadEffectMesh(in.file.bytes, false)); }},

@@ -10,6 +10,7 @@
 #include "base/files.h"
 #include "base/settings.h"
 #include "base/text.h"
+#include "character/legacy/legacy_rig.h"
 #include "engine/assets/asset_store.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/camera.h"
@@ -70,7 +71,7 @@ public:
         Files::SetPersistentFolder(folder_.Path());
         Settings::Reset();
         for (auto registration : {Drawing::Register, Sound::Register, RegisterPhysics, RegisterUi,
-                                  RegisterWorld, RegisterEntities})
+                                  RegisterWorld, RegisterEntities, RegisterLegacyRig})
             registration();
         AssetStore::Mount(Tests::Assets());
         AssetStore::Mount(folder_.Path());

@@ -108,7 +108,7 @@ public:
 
 private:
     /// What piles up in a world makes it slow.
-    static constexpr int InputsInALife = 2000;
+    static constexpr int InputsInALife = 2000, MostFramesToEnter = 100000;
     static constexpr std::uint16_t SmallZone = 81;
 
     bool InWorld() const {
@@ -121,7 +121,8 @@ private:
         for (Canvas* canvas : Canvas::InOrder()) canvas->Drawing();
     }
     void Await(const std::function<bool()>& condition) {
-        while (!condition()) {
+        for (int left = MostFramesToEnter; !condition(); --left) {
+            if (!left) throw std::logic_error("the client does not get into its world");
             Frame(0.02);
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
@@ -249,8 +250,8 @@ std::function<Reader::Take()> Each(void (*take)(ByteSpan)) {
 
 std::vector<Reader> WireReaders() {
     return {{"world", Form::Packets, GameSeeds,
-             [] { return std::bind_front(&WholeWorld::Take, std::make_shared<WholeWorld>()); }, 100},
-            {"session", Form::Packets, GameSeeds, Each(ToASession), 500},
+             [] { return std::bind_front(&WholeWorld::Take, std::make_shared<WholeWorld>()); }, 40},
+            {"session", Form::Packets, GameSeeds, Each(ToASession), 200},
             {"login", Form::Packets, EntrySeeds, Each(ToALogin), 100},
             {"frames", Form::Plain, FrameSeeds, Each(ToFrames), 500},
             {"voice_room", Form::Plain, VoiceSeeds, Each(FromAVoiceRoom), 200},

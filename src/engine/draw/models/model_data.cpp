@@ -30,7 +30,8 @@ constexpr int DeepestNodes = 256;
 /// Of all pictures in one model together: as many as the largest picture has.
 constexpr std::size_t MostPixels = 8192 * 8192;
 
-/// What the library takes on trust: how deep the text is nested, and that views lie within their buffers.
+/// What the library takes on trust: how deep the text is nested, that the data lies within the file, and
+/// views within their buffers.
 void CheckDescription(ByteSpan file, bool binary) {
     if (binary) {
         ByteReader in(file);
@@ -38,6 +39,11 @@ void CheckDescription(ByteSpan file, bool binary) {
         const std::uint32_t length = in.U32();
         in.Take(4);
         file = in.Take(length);
+        if (!in.AtEnd()) {
+            const std::uint32_t dataLength = in.U32();
+            in.Take(4);
+            in.Take(dataLength);
+        }
     }
     const JsonValue description = ParseJson(AsText(file));
     const JsonValue &views = description["bufferViews"], &buffers = description["buffers"];
