@@ -68,6 +68,7 @@
 #include "windows/quests/quest_catalog.h"
 #include "windows/quests/quest_texts.h"
 #include "world/atmosphere/zone_profile.h"
+#include "world/entities/town/ranker_pedestal.h"
 #include "world/objects/loot_box.h"
 #include "world/terrain/terrain_state.h"
 #include "world/terrain/trees/tree_file.h"
@@ -347,6 +348,11 @@ void OlderRig(In in) {
     in.Play(2);
 }
 
+void Throne(In in) {
+    for (std::uint8_t nation : {1, 2}) ZoRankerPedestal::TryBuild(in.object, nation, 1);
+    in.Play(1);
+}
+
 void MapEffects(In in) {
     ZoMapFx::Ensure(in.name);
     in.Play(2);
@@ -412,6 +418,7 @@ std::vector<Reader> ContentReaders() {
          {"ZoTerrainHD/monsterstone_*.txt", "ZoTerrainHD/monsterstone_*.bytes", "ZoTerrainHD/foliage.txt"},
          Ground,
          2},
+        {"thrones", {"HavelmereStatues/*_a1.json"}, Throne, 4},
         {"atmospheres", {"*.atmosphere.json"}, [](In in) { AssetStore::Load<ZoneVisualProfile>(in.path); }},
 
         {"skill_effects", {"ZoEffects/*.txt"}, SkillEffects, 2},
