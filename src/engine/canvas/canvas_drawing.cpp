@@ -316,7 +316,8 @@ void CanvasDrawing::KeepPart(CanvasNode& node) {
 static std::optional<std::size_t> PictureIn(OverlayBatch& batch, const OverlayBatch& look) {
     if (SameLook(batch, look)) return 0;
     if (batch.material || look.material || batch.mask != look.mask || batch.clip != look.clip) return {};
-    if (batch.texture->Filmed() || look.texture->Filmed()) return {};
+    // What is not drawn anew may have lost its texture since.
+    if (!batch.texture || !look.texture || batch.texture->Filmed() || look.texture->Filmed()) return {};
     const std::size_t known = std::ranges::find(batch.others, look.texture) - batch.others.begin();
     if (known == OverlayBatch::MostOthers) return {};
     if (known == batch.others.size()) batch.others.push_back(look.texture);

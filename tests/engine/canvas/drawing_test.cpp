@@ -125,6 +125,16 @@ TEST_F(Drawings, JoinNeighboursOfOtherTexturesWhileThereAreUnits) {
     EXPECT_EQ(list.vertices.back().picture, 0);
 }
 
+TEST_F(Drawings, OutliveTheTextureOfAnElement) {
+    const auto texture = Texture::Make(1, 1, {0, 0, 0, 255});
+    Box(canvas, {0, 0});
+    AddImage(canvas, "Icon", Place::Fill(), {.sprite = Sprite::Whole(texture)});
+    ASSERT_EQ(Quads().size(), 2u);
+    DestroyAsset(texture);
+    Box(canvas, {20, 0}, Color(0.5f));
+    EXPECT_EQ(Quads().back(), 0.5f);
+}
+
 TEST_F(Drawings, CutClippedAndMaskedElements) {
     UiRect& view = AddElement(canvas, "View", Place::At(Corner::BottomLeft, {0, 0}, {100, 50}));
     view.Owner().Add<Clip>();

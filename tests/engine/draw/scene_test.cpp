@@ -261,6 +261,31 @@ TEST_F(Scene3D, ThingsThatLookAlikeAreDrawnInOneCall) {
         EXPECT_THAT(At(int(camera->ToScreen({x, 0, 8}).x), 120), IsColor(Red));
 }
 
+TEST_F(Scene3D, FiguresThatLookAlikeAreDrawnInOneCallEachInItsOwnPose) {
+    constexpr std::uint16_t bones = 150;  // three figures need more than one row of the bones' texture
+    MeshData data = Shapes::Cube()->Data();
+    data.bindPoses.assign(bones, Mat4(1));
+    data.skin.assign(data.vertices.size(), {{bones - 1}, {1, 0, 0, 0}});
+    const auto mesh = Mesh::Make(data);
+    const auto red = Put(nullptr, Vec3(0), Red).Materials()[0];
+    const Vec3 places[] = {{-3, 1, 8}, {0, -2, 8}, {3, 2, 8}};
+    for (const Vec3& place : places) {
+        auto& skin = SceneObject::Make("Figure").Add<SkinnedRenderer>();
+        skin.Owner().SetPosition({0, 0, 8});
+        std::vector<Ref<SceneObject>> joints;
+        while (joints.size() < bones) joints.emplace_back(&SceneObject::Make("Bone", &skin.Owner()));
+        joints.back()->SetPosition(place);
+        skin.mesh = mesh;
+        skin.SetMaterial(red);
+        skin.SetBones(joints);
+    }
+    Frame();
+    EXPECT_EQ(Graphics::Drawn.calls, 1);
+    for (const Vec3& place : places)
+        EXPECT_THAT(At(int(camera->ToScreen(place).x), int(camera->ToScreen(place).y)), IsColor(Red));
+    EXPECT_THAT(At(160, 120), IsColor(Black));
+}
+
 TEST_F(Scene3D, FarThingsHaveFewerTrianglesUnlessDetailIsAskedFor) {
     MeshData ball = Shapes::Sphere()->Data();
     ball.Optimize();

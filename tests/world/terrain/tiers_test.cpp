@@ -22,7 +22,7 @@ std::size_t ComponentCount() { return World::Current().FindAll<Component>(Among:
 
 TEST_F(Tiers, EachShowsItsLayersAndGoingBackRestoresTheScene) {
     Enter("World_Havelmere_Mobile");
-    Light& sun = *World::Current().Find<Light>();
+    Light& sun = *World::Current().Part<Surroundings>().sun;
     sun.Owner().SetRotation(FromEuler({20, 10, 0}));
     auto shown = [] {
         std::string all;

@@ -96,6 +96,9 @@ void Gpu::Bind(const Mesh& mesh) {
     for (const SkinWeights& skin : data.skin) {
         weights.push_back(skin.weights);
         bones.push_back(skin.bones);
+        // A bone without weight may have any number, and the shader reads it all the same.
+        for (int i = 0; i < 4; ++i)
+            if (!(skin.weights[i] > 0)) bones.back()[std::size_t(i)] = 0;
     }
     writer.Add(6, weights, 4, GL_FLOAT);
     writer.Add(7, bones, 4, GL_UNSIGNED_SHORT, false, true);

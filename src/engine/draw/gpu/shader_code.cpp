@@ -153,14 +153,15 @@ vec3 AmbientLight(vec3 normal) {
     return normal.y > 0.0 ? mix(uAmbient[1], uAmbient[0], normal.y) : mix(uAmbient[1], uAmbient[2], -normal.y);
 }
 
-// What the ambient light and the lights make of a colour; a smoothness of 0 has no highlights.
-vec3 Lit(vec3 color, vec3 normal, float smoothness, float metallic) {
+// What the ambient light and the lights make of a colour; a smoothness of 0 has no highlights. Of the ambient light
+// and of the sun only a share arrives.
+vec3 Lit(vec3 color, vec3 normal, float smoothness, float metallic, float ambient, float sun) {
     vec3 dull = color * (1.0 - metallic * 0.6);
-    vec3 result = dull * AmbientLight(normal);
+    vec3 result = dull * AmbientLight(normal) * ambient;
     vec3 toEye = normalize(uEye - Place);
     float sharpness = exp2(10.0 * smoothness + 1.0);
     vec3 shine = mix(vec3(0.04), color, metallic) * smoothness * smoothness * (sharpness + 8.0) / 25.0;
-    float shadow = SunShadow();
+    float shadow = SunShadow() * sun;
     for (int i = 0; i < uLightCount; ++i) {
         vec3 toLight = -uLightPlace[i].xyz;
         float strength = uLightCone[i].w == -3.0 ? shadow : 1.0;
@@ -180,6 +181,7 @@ vec3 Lit(vec3 color, vec3 normal, float smoothness, float metallic) {
     }
     return result;
 }
+vec3 Lit(vec3 color, vec3 normal, float smoothness, float metallic) { return Lit(color, normal, smoothness, metallic, 1.0, 1.0); }
 
 float FogShare() {
     float away = distance(uEye, Place);

@@ -205,12 +205,9 @@ vec4 Surface() {
 #ifdef _ZOHD_HIGH
     // Even in the shade the sky is brighter towards the sun.
     color *= 1.0 - 0.3 * dot(slope, uSunDirection.xz);
-    vec3 dark = color * AmbientLight(normal), direct = (Lit(color, normal, 0.0, 0.0) - dark) * sun;
-    float sheen = pow(max(dot(normal, normalize(toEye - uSunDirection)), 0.0), 26.0) * polished * 0.5;
-    return Fogged(vec4(dark * _Ambient * _HdAmbient + direct * (1.0 + sheen), 1));
-#else
-    return Fogged(vec4(Daylit(color, normal, _Ambient * _HdAmbient, sun), 1));
+    sun *= 1.0 + pow(max(dot(normal, normalize(toEye - uSunDirection)), 0.0), 26.0) * polished * 0.3;
 #endif
+    return Fogged(vec4(Daylit(color, normal, _Ambient * _HdAmbient, sun), 1));
 }
 )"};
 }

@@ -26,12 +26,9 @@ constexpr auto MapUv = R"(
 vec2 MapUv(vec2 share) { return mix(share, clamp((share - _ZoHeart.xy) / _ZoHeart.zw, 0.0, 1.0), _ZoHeartShare); }
 )";
 
-/// A colour under a share of the ambient light and of the lights.
+/// A colour under a share of the ambient light and of the sun. Other lights reach into its baked shadows.
 constexpr auto Daylit = R"(
-vec3 Daylit(vec3 color, vec3 normal, float ambient, float sun) {
-    vec3 dark = color * AmbientLight(normal);
-    return dark * ambient + (Lit(color, normal, 0.0, 0.0) - dark) * sun;
-}
+vec3 Daylit(vec3 color, vec3 normal, float ambient, float sun) { return Lit(color, normal, 0.0, 0.0, ambient, sun); }
 )";
 
 inline const Ref<Texture> NoPicture;
