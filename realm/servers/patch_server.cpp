@@ -25,15 +25,16 @@ void PatchServer::Publish(const std::string& path, std::string content) {
 }
 
 void PatchServer::Keep(const std::string& path, std::string content) {
-    digests_[path] = LowerHex(Sha256::Of(AsBytes(content)));
-    files_[path] = std::move(content);
+    files_[path] = {content.size(), LowerHex(Sha256::Of(AsBytes(content))), std::move(content)};
 }
 
 void PatchServer::Deliver(const std::filesystem::path& folder) {
-    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
-        if (entry.is_regular_file())
-            Publish(entry.path().lexically_relative(folder).generic_string(),
-                    std::string(AsText(Files::Read(entry).value())));
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+        if (!entry.is_regular_file()) continue;
+        const Bytes content = Files::Read(entry).value();
+        const File file{content.size(), LowerHex(Sha256::Of(content)), "", entry.path()};
+        loop_->Do([&] { files_[entry.path().lexically_relative(folder).generic_string()] = file; });
+    }
 }
 
 void PatchServer::SetNewestApp(std::string json) {
@@ -46,11 +47,11 @@ void PatchServer::SetFault(Fault fault) {
 
 std::string PatchServer::Manifest() const {
     JsonValue files = JsonValue::Array(), manifest;
-    for (const auto& [path, content] : files_) {
+    for (const auto& [path, kept] : files_) {
         JsonValue file;
         file.Set("path", path);
-        file.Set("size", static_cast<std::int64_t>(content.size()));
-        file.Set("sha256", digests_.at(path));
+        file.Set("size", static_cast<std::int64_t>(kept.size));
+        file.Set("sha256", kept.digest);
         files.Add(std::move(file));
     }
     manifest.Set("platform", "Android");
@@ -65,7 +66,9 @@ WebAnswer PatchServer::Answer(const WebRequest& request) const {
     std::string path = request.path.starts_with(Root) ? request.path.substr(Root.size()) : "";
     WebAnswer answer;
     if (auto file = files_.find(path); file != files_.end())
-        answer.body = file->second;
+        answer.body = file->second.source.empty()
+                          ? file->second.content
+                          : std::string(AsText(Files::Read(file->second.source).value_or(Bytes())));
     else if (path == "version.json")
         answer.body = Manifest();
     else if (path == "apk.json" && !newestApp_.empty())

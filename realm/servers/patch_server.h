@@ -35,9 +35,13 @@ private:
 
     ServerLoop* loop_ = nullptr;
     std::string address_;
-    std::map<std::string, std::string> files_;
+    struct File {
+        std::size_t size = 0;
+        std::string digest, content;
+        std::filesystem::path source;  ///< in place of the content: it is read when it is asked for
+    };
+    std::map<std::string, File> files_;
     std::string newestApp_;
-    std::map<std::string, std::string> digests_;
     Fault fault_;
 };
 

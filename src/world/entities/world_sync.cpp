@@ -2,7 +2,9 @@
 
 #include "actors/local_player.h"
 #include "actors/network_target.h"
+#include "actors/targets.h"
 #include "base/clock.h"
+#include "base/memory.h"
 #include "core/client_instance.h"
 #include "effects/skills/fx_preloader.h"
 #include "quality/performance_manager.h"
@@ -132,9 +134,21 @@ void NetworkWorldSync::OnFrame() {
     if (!session_) return;
     players_->Audit();
     SyncLocalTransform();
+    WatchTheCrowd();
     if (players_->Build()) return;
     if (const SceneObject* npc = npcs_->Build()) return ReplayWorldEffectsFor(npc->Get<NetworkTarget>()->Id);
     players_->Admit();
+}
+
+void NetworkWorldSync::WatchTheCrowd() {
+    constexpr std::size_t Many = 100;
+    constexpr float Calm = 3;  // seconds in which the last ones go, and their memory with them
+    const std::size_t people = Targetables::All().size();
+    mostPeople_ = std::max(mostPeople_, people);
+    if (mostPeople_ < Many || people > mostPeople_ / 2) crowdedAt_ = Clock::UnscaledTime();
+    if (Clock::UnscaledTime() - crowdedAt_ < Calm) return;
+    mostPeople_ = people;
+    GiveMemoryBack();
 }
 
 void NetworkWorldSync::SyncLocalTransform() {

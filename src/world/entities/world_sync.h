@@ -59,6 +59,8 @@ private:
 
     /// The own character may have come into this world transformed.
     void SyncLocalTransform();
+    /// When a crowd has left, its memory goes back to the system.
+    void WatchTheCrowd();
 
     // What actors do to each other; remote_fights.cpp.
     void HandlePlayerAttacked(std::uint16_t attacker, std::uint16_t target);
@@ -72,6 +74,8 @@ private:
     std::vector<Subscription> following_;
     std::unique_ptr<RemotePlayers> players_;
     std::unique_ptr<RemoteNpcs> npcs_;
+    std::size_t mostPeople_ = 0;
+    float crowdedAt_ = 0;
     std::set<std::uint32_t> playedWorldEffects_;  ///< by serial
     float nextTransformSync_ = 0;
 };

@@ -11,9 +11,11 @@
 #include "base/clock.h"
 #include "catalogs/new_character_set.h"
 #include "core/client_context.h"
+#include "effects/fx_drawing.h"
 #include "effects/skills/skill_fx.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/graphics.h"
+#include "engine/scene/world.h"
 #include "quality/performance_settings.h"
 #include "session/nearby/nearby.h"
 #include "session/session.h"
@@ -130,6 +132,17 @@ private:
     int players_ = 0, npcs_ = 0;
 };
 
+void HideOrnaments(bool hidden) {
+    for (Renderer* renderer : World::Current().FindAll<Renderer>(Among::All)) {
+        const SceneObject* top = &renderer->Owner();
+        while (top->Parent()) top = top->Parent();
+        const bool effect = std::ranges::any_of(renderer->Materials(), [](const Ref<Material>& material) {
+            return material && &material->Look() == &FxMaterial({})->Look();
+        });
+        if (effect || top->Name() == "Havelmere_NP_Statues") renderer->Hide(HiddenBy::ForcedOff, hidden);
+    }
+}
+
 Routine Measure(Visit& visit) {
     ZoPerformanceOptions options = ZoPerformanceSettings::Current();
     options.screenBloom = options.shadows = false;
@@ -142,14 +155,20 @@ Routine Measure(Visit& visit) {
     Graphics::DrawsEmpty = !std::getenv("ZO_DRAW_ALL");
 
     Crowd crowd(visit);
+    std::printf("with the town's statues and effects:\n");
+    co_await crowd.Measure();
+    std::printf("without:\n");
+    HideOrnaments(true);
     for (auto [players, npcs] : {std::pair(0, 0), {60, 0}, {200, 0}, {200, 300}}) {
         co_await crowd.GrowTo(players, npcs);
         co_await crowd.Measure();
         if (std::getenv("ZO_PICTURES")) crowd.Picture();
     }
-    co_await MeasureCapture([&] { crowd.Fight(); });
     co_await crowd.Leave();
     co_await crowd.Measure();
+    HideOrnaments(false);
+    co_await crowd.GrowTo(200, 300);
+    co_await MeasureCapture([&] { crowd.Fight(); });
 }
 
 }  // namespace
