@@ -26,6 +26,8 @@ void HUDController::OnFrame() {
     constexpr float AttackSeconds = 1.2f;
     if (combat_ && attackCooldownFill)
         attackCooldownFill->SetAmount(combat_->AttackCooldownRemaining() / AttackSeconds);
+    if (combat_ && skillCooldownFill)
+        skillCooldownFill->SetAmount(combat_->SkillCooldownRemaining() / CombatController::SkillCooldown);
     if (!target_ || !targetHpFill) return;
     targetHpFill->SetAmount(Share(target_->CurrentHP(), target_->MaxHP()));
     if (!target_->IsAlive() && targetFrameRoot) ShowTarget(nullptr);
@@ -42,8 +44,6 @@ void HUDController::Serve(SceneObject& player) {
         Listen(selector->OnTargetChanged, [this](IDamageable* target) { ShowTarget(target); });
     if (attackButton) Listen(attackButton->OnClick, [this] { TryBasicAttack(); });
     if (skillButton) Listen(skillButton->OnClick, [] { HudActions::Run(HudAction::Skills); });
-    // Skills wait on the hotbar, each for itself.
-    if (skillCooldownFill) skillCooldownFill->SetAmount(0);
     ShowTarget(nullptr);
 }
 

@@ -21,8 +21,8 @@ static void BuildLogin() {
 }
 
 void PrepareLoginPictures() {
-    for (const char* path :
-         {"UI/ZO/login_land", "UI/ZO/moon", "UI/ZO/skin_UI_ZO_co_login_us", "UI/ZO/login_name"})
+    for (const char* path : {"UI/ZO/login_land", "UI/ZO/moon", "UI/ZO/skin_UI_ZO_co_login_us",
+                             "UI/ZO/login_name", "UI/Login/sarvenn_server_background"})
         AssetStore::Prepare<Texture>(path);
 }
 

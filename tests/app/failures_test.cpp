@@ -16,7 +16,7 @@ using Realm::Mishap;
 
 const std::string ToServers =
     "wait Edit_ID\ntap Edit_ID\ntype \"deneme\"\nkey Tab\ntype \"liman42\"\nkey Return\nwait \"SUNUCULAR\"\n";
-const std::string Connect = ToServers + "tap Btn_Connect\n",
+const std::string Connect = ToServers + "tap Server_0\ntap Channel_0\ntap ServerControls/Connect\n",
                   ToCharacters = Connect + "wait \"Karakterin hazır\"\n";
 const std::string Start = ToCharacters + "tap btn_start\n",
                   ToWorld = Start + "wait 60 BasicAttack\ngone \"HARİTA\"\n";
@@ -33,8 +33,7 @@ struct Failure {
     std::string way;
     std::string read, wayOn;
 };
-const std::string Again = "tap Btn_Connect\nwait \"Sunucu seç\"",
-                  Back = "gone \"HARİTA\"\ntap btn_back\nwait Edit_ID",
+const std::string Again = "tap Refresh\nwait Server_0", Back = "gone \"HARİTA\"\ntap btn_back\nwait Edit_ID",
                   Leave = "gone \"HARİTA\"\ntap \"Giriş ekranı\"\nwait Edit_ID";
 const Failure failures[] = {
     {"DropAtTheGameServer", {WizLogin, Mishap::Drop}, Connect, "Bağlantı testi (", Again},

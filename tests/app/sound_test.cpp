@@ -1,23 +1,13 @@
 #include "engine/sound/sound.h"
 
-#include "engine/draw/pictures.h"
 #include "music/bgm_player.h"
 #include "tests/app/played_client.h"
-#include "tools/pack/pack.h"
 
 namespace ZoMobile {
 
 TEST(Sounds, DeliveredMusicPlaysAtTheLoginWhoseButtonSwitchesIt) {
     PlayedClient played("");
     played.realm.Patches().Deliver();
-    // The button lies on the illustrated page of servers, which is there with its picture.
-    Tools::Pack picture;
-    picture.Add("UI/Login/sarvenn_server_background.png", WritePng(1, 1, Bytes(4, 255)));
-    picture.Write(played.folder.Path() / "picture.zip");
-    Tools::JoinArchives({played.options.content, played.folder.Path() / "picture.zip"},
-                        played.folder.Path() / "all.zip");
-    played.options.content = played.folder.Path() / "all.zip";
-
     auto plays = [&](std::string file) {
         played.Play(Driver::Await(
             "the music '" + file + "'", [file] { return ZoBgmPlayer::Playing() == file; }, 600));

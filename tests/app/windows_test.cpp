@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/elements.h"
 #include "net/opcodes.h"
 #include "realm/events/calendar.h"
 #include "session/nearby/states.h"
@@ -141,6 +142,21 @@ TEST_P(EveryWindow, OpensOrFailsAndLeavesNothingBehind) {
     played.Play(OpenAndCloseAll(GetParam()));  // some frames are made only now
     EXPECT_THAT(log.Lines(),
                 testing::Not(testing::Contains(testing::HasSubstr("a destroyed object was used"))));
+}
+
+TEST(TheMenu, HasNoEntryThatNobodyAnswers) {
+    PlayedClient played;
+    played.Play(played.visit.Enter());
+    played.Do("tap menu");
+    std::vector<Ref<Button>> entries;
+    for (Button* entry : Driver::FindSeen("ZoTaskbarSubMenu")->AllBelow<Button>())
+        entries.emplace_back(entry);
+    EXPECT_GE(entries.size(), 16u);
+    for (const Ref<Button>& entry : entries) {
+        entry->OnClick();
+        played.Play(Frames(2));
+        ASSERT_FALSE(Driver::FindSeen("\"henüz eklenmedi")) << entry->Owner().Name();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Layouts, EveryWindow,

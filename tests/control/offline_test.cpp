@@ -25,6 +25,24 @@ TEST_F(OfflineTest, WithASessionThereIsNoGuard) {
     EXPECT_FALSE(guard->Active());
 }
 
+TEST_F(OfflineTest, TheSkillCostsManaAndRestsAndNeverRunsOnline) {
+    guard->SetPosition(player->Owner().Position() + Vec3(2.4f, 0, 0));
+    auto& its = guard->Add<CharacterStats>();
+    player->Owner().Add<TargetSelector>().SetTarget(&its);
+    auto& combat = player->Owner().Add<CombatController>();
+    const int mana = life.CurrentMP();
+    combat.TrySkill();
+    EXPECT_EQ(its.CurrentHP(), its.MaxHP());
+
+    GameSession::Current().SetActiveSession(nullptr);
+    combat.TryBasicAttack();  // which does not reach as far
+    combat.TrySkill();
+    combat.TrySkill();
+    EXPECT_THAT(its.MaxHP() - its.CurrentHP(), testing::AllOf(testing::Ge(35), testing::Le(55)));
+    EXPECT_EQ(life.CurrentMP(), mana - 30);
+    EXPECT_NEAR(combat.SkillCooldownRemaining(), 4, 0.01);
+}
+
 TEST_F(OfflineTest, AGuardFightsGoesHomeAndLeavesItsLoot) {
     GameSession::Current().SetActiveSession(nullptr);
     guard->SetPosition({105, 10, 100});

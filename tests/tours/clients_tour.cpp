@@ -242,7 +242,9 @@ private:
         co_await visit_.Do("tap Edit_ID\ntype \"" + account + "\"\ntap Edit_PW\ntype \"" + password + R"("
             tap btn_ok
             wait "SUNUCULAR"
-            tap Btn_Connect
+            tap Server_0
+            tap Channel_0
+            tap ServerControls/Connect
             wait 60 "Karakterin hazır"
             tap btn_start
             wait 60 ZoStateBar)");

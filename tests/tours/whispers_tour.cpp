@@ -38,7 +38,9 @@ Routine Play(Visit& visit) {
         type "sahil99"
         tap btn_ok
         wait "SUNUCULAR"
-        tap Btn_Connect
+        tap Server_0
+        tap Channel_0
+        tap ServerControls/Connect
         wait 60 "Karakterin hazır"
         tap btn_start
         wait 60 ZoStateBar

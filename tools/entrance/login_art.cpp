@@ -5,8 +5,10 @@
 #include "base/files.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "tools/drawing/jpeg.h"
 #include "tools/drawing/lettering.h"
 #include "tools/drawing/painting.h"
+#include "tools/entrance/vistas.h"
 #include "tools/pack/pack.h"
 
 namespace ZoMobile::Tools {
@@ -39,7 +41,7 @@ Shape Emblem(Vec2 middle, float size) {
     return sign;
 }
 
-Bytes PaintName(const Bytes& font, int width, int height, bool emblem) {
+Painting PaintName(const Bytes& font, int width, int height, bool emblem) {
     Painting picture(width, height);
     float size = static_cast<float>(width) * 0.165f,
           base = emblem ? static_cast<float>(height) * 0.2f : static_cast<float>(height) * 0.3f;
@@ -63,7 +65,20 @@ Bytes PaintName(const Bytes& font, int width, int height, bool emblem) {
             float alpha = covered + shadow * 0.75f * (1 - covered);
             if (alpha > 0) picture.At(x, y) = Color(Vec3(top) * covered / alpha, alpha);
         }
-    return picture.Png();
+    return picture;
+}
+
+/// Behind the servers and their channels: dark where they are listed, with the name above them.
+Bytes PaintServerPage(const Painting& name) {
+    Painting picture = PaintDusk();
+    for (int x = 0; x < picture.Width(); ++x) {
+        const float across = static_cast<float>(x) / static_cast<float>(picture.Width());
+        const float veil = 0.86f * (1 - glm::smoothstep(0.62f, 0.82f, across));
+        for (int y = 0; y < picture.Height(); ++y)
+            picture.At(x, y) = glm::mix(picture.At(x, y), Rgb(0x070911), veil);
+    }
+    picture.Lay(name, (picture.Width() * 4 / 5 - name.Width()) / 2, picture.Height() - name.Height());
+    return Jpeg(picture, 90);
 }
 
 /// With its halo, which fades before the picture ends.
@@ -99,8 +114,10 @@ Bytes PaintMoon() {
 
 void PaintLoginArt(Pack& pack) {
     const Bytes& font = pack.Files().at("UI/FarholtZO/Fonts/Cinzel-ExtraBold.ttf");
-    pack.Add("UI/Patcher/sarvenn-premium-logo.png", PaintName(font, 750, 500, true));
-    Bytes name = PaintName(font, 600, 200, false);
+    pack.Add("UI/Patcher/sarvenn-premium-logo.png", PaintName(font, 750, 500, true).Png());
+    const Painting wordmark = PaintName(font, 600, 200, false);
+    pack.Add("UI/Login/sarvenn_server_background.jpg", PaintServerPage(wordmark));
+    Bytes name = wordmark.Png();
     pack.Add("UI/ZO/login_name.png", name);
     pack.Add("UI/Loading/Premium/sarvenn-wordmark.png", std::move(name));
     pack.Add("UI/ZO/moon.png", PaintMoon());

@@ -1,3 +1,5 @@
+#include "tools/entrance/vistas.h"
+
 #include <algorithm>
 #include <array>
 #include <cmath>
@@ -224,6 +226,26 @@ void Add(Pack& pack, const std::string& name, const Vista& vista) {
 }
 
 }  // namespace
+
+Painting PaintDusk() {
+    return Paint({.seed = 173,
+                  .zenith = Rgb(0x0A1126),
+                  .horizon = Rgb(0xC77F4E),
+                  .far = Rgb(0x665068),
+                  .near = Rgb(0x0C0F16),
+                  .light = {1.72f, 0.3f},
+                  .lightSize = 0,
+                  .lightColor = Rgb(0xFFCF94),
+                  .clouds = 0.55f,
+                  .peaks = 1,
+                  .castle = {{1.72f, 0.24f, 0.06f, 0},
+                             {1.62f, 0.036f, 0.13f, 0.055f},
+                             {1.70f, 0.056f, 0.21f, 0.085f},
+                             {1.78f, 0.036f, 0.14f, 0.06f},
+                             {1.84f, 0.03f, 0.09f, 0.04f}},
+                  .aspect = 2,
+                  .stars = true});
+}
 
 void PaintVistas(Pack& pack) {
     Add(pack, "UI/Patcher/sarvenn-premium-world",

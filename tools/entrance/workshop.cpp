@@ -10,7 +10,7 @@ void BuildHallAir(Pack& pack);
 void PaintCrests(Pack& pack);
 /// Of the world, for the screens that players wait at.
 void PaintVistas(Pack& pack);
-/// The game's name, and the moon of the login page.
+/// The game's name, the moon of the login page, and what lies behind the servers.
 void PaintLoginArt(Pack& pack);
 
 std::vector<Generator> Generators() {

@@ -185,23 +185,47 @@ bool CombatController::TryGenieBasicAttack(NetworkTarget* target) {
            casting && casting->ActionReady() && Request(*target);
 }
 
-/// Where no server counts, blows are made up here.
+// ---- Where no server counts, blows are made up here
+
 void CombatController::StrikeWithoutServer() {
     constexpr int weakest = 15, strongest = 25;
-    auto* selector = Owner().Get<TargetSelector>();
+    IDamageable* target = TargetWithin(LocalReach);
+    if (!target || AttackCooldownRemaining() > 0) return;
+    lastAttack_ = Clock::Time();
+    MakeUpBlow(*target, false, weakest, strongest);
+}
+
+float CombatController::SkillCooldownRemaining() const {
+    return std::max(lastSkill_ + SkillCooldown - Clock::Time(), 0.0f);
+}
+
+void CombatController::TrySkill() {
+    constexpr float reach = 2.5f;
+    constexpr int mana = 30, weakest = 35, strongest = 55;
+    IDamageable* target = TargetWithin(reach);
+    auto* stats = Owner().Get<CharacterStats>();
+    if (!IsAlive() || Playing() || SkillCooldownRemaining() > 0 || !target) return;
+    if (stats && !stats->TrySpendMP(mana)) return;
+    lastSkill_ = Clock::Time();
+    MakeUpBlow(*target, true, weakest, strongest);
+}
+
+IDamageable* CombatController::TargetWithin(float reach) const {
+    const auto* selector = Owner().Get<TargetSelector>();
     IDamageable* target = selector ? selector->CurrentTarget() : nullptr;
-    const float now = Clock::Time();
-    if (now < lastAttack_ + LocalInterval || !target || !target->IsAlive() ||
-        glm::distance(target->DamageOrigin().Position(), Owner().Position()) > LocalReach)
-        return;
+    const bool near = target && target->IsAlive() &&
+                      glm::distance(target->DamageOrigin().Position(), Owner().Position()) <= reach;
+    return near ? target : nullptr;
+}
+
+void CombatController::MakeUpBlow(IDamageable& target, bool skill, int weakest, int strongest) {
     PlayerSitController::CancelIfSitting(Owner());
-    lastAttack_ = now;
-    selector->FaceSelectedTargetForAttack();
-    if (!ZoCleanCombatMotion::TryPlayAttack(&Owner(), false))
+    Owner().GetOrAdd<TargetSelector>().FaceSelectedTargetForAttack();
+    if (!ZoCleanCombatMotion::TryPlayAttack(&Owner(), skill))
         if (auto* animator = Owner().Get<Animator>(); animator && animator->Plays())
             animator->SetTrigger("Attack");
     static std::minstd_rand random{std::random_device{}()};
-    target->ApplyDamage(std::uniform_int_distribution(weakest, strongest)(random), &Owner());
+    target.ApplyDamage(std::uniform_int_distribution(weakest, strongest)(random), &Owner());
 }
 
 }  // namespace ZoMobile

@@ -7,6 +7,7 @@
 
 namespace ZoMobile {
 
+class IDamageable;
 class NetworkTarget;
 class PlayerController;
 class SkillCasting;
@@ -32,6 +33,11 @@ public:
     /// Seconds until the next blow.
     float AttackCooldownRemaining() const;
 
+    /// A heavier blow that costs mana, only where no server counts.
+    void TrySkill();
+    static constexpr float SkillCooldown = 4;
+    float SkillCooldownRemaining() const;
+
     void OnCreated() override;
     void OnFrame() override;
     void OnDisabled() override { StopOnlineAutoAttack(); }
@@ -47,13 +53,15 @@ private:
     void Advance(NetworkTarget& target);
     bool Request(NetworkTarget& target);
     void StrikeWithoutServer();
+    IDamageable* TargetWithin(float reach) const;
+    void MakeUpBlow(IDamageable& target, bool skill, int weakest, int strongest);
     bool IsAlive() const;
     /// The selected enemy, if the server knows it.
     NetworkTarget* Enemy() const;
     float DistanceTo(const NetworkTarget& target) const;
 
     std::uint16_t target_ = 0;  ///< 0 while it does not attack
-    float lastAttack_ = -999, nextAttempt_ = 0;
+    float lastAttack_ = -999, lastSkill_ = -999, nextAttempt_ = 0;
 };
 
 }  // namespace ZoMobile

@@ -4,6 +4,7 @@
 #include <glm/geometric.hpp>
 
 #include "base/clock.h"
+#include "base/log.h"
 #include "content/content_resources.h"
 #include "control/walking/joystick_layout.h"
 #include "engine/scene/world.h"
@@ -29,6 +30,8 @@ VirtualJoystick& VirtualJoystick::Add(Parent parent) {
     stick.knob_ = &AddImage(
         base, "Knob", Place::At(Corner::Center, {0, 0}, Vec2(Size * 0.42f)),
         {.sprite = ZoContentResources::Load<Sprite>("UI/Joystick/joystick_knob"), .keepAspect = true});
+    if (!base.GetSprite() || !stick.knob_->GetSprite())
+        Log::Warn("ZOMOBILE_JOYSTICK: Resources/UI/Joystick gorselleri bulunamadi");
     base.Owner().Add<ZoJoystickLayout>();
     return stick;
 }

@@ -22,6 +22,7 @@ constexpr const char* Background = "UI/Login/sarvenn_server_background";
 constexpr const char* MuteKey = "ZO.Sound.Muted";
 constexpr Vec2 PanelSize{1920, 1080};
 constexpr int RowsPerPage = 5;
+constexpr float TouchMargin = 8;
 constexpr Color Gold = Rgb(0xDEB770), Ink = Rgb(0xECE8DC), Muted = Rgb(0xA4A4A6);
 
 /// From the panel's upper left corner, y downwards.
@@ -142,6 +143,7 @@ private:
         AddRule(button, Place::Between({0, 0}, {1, 0}, {0, 0}, {0, 1}),
                 Color(Vec3(Gold), primary ? 1 : 40.0f / 255));
         button.SetLook(Tints({1.15f, 1.12f, 1.08f, 1}, 0.65f));
+        button.Target()->SetTouchMargin(TouchMargin);
         actions_.emplace_back(&button);
         return button;
     }
@@ -151,6 +153,7 @@ private:
         float width = place.size.x;
         Button& button = AddButton(parent, name, place, {}, std::move(tap));
         button.SetLook(Tints({1.2f, 1.15f, 1.08f, 1}, 0.6f));
+        button.Target()->SetTouchMargin(TouchMargin / 2);
         return {.button = &button,
                 .accent = &AddImage(button, "Accent", At(0, 7, 3, 44), {.color = Gold}),
                 .name = &AddText(button, "Name", "", At(20, 3, width - 66, 30), Text(27, Ink)),
@@ -213,7 +216,8 @@ private:
             login_.Say("");
         });
         AddAction("Refresh", "Yenile", At(346, 1000, 160, 50), [this] { Refresh(); });
-        AddAction("Settings", "Ayarlar", At(810, 1000, 160, 50), nullptr);
+        AddAction("Settings", "Ayarlar", At(810, 1000, 160, 50),
+                  [this] { login_.Say("Ayarlar oyunun içinde, menüden açılır."); });
         sound_ = AddAction("Sound", "", At(986, 1000, 160, 50), [this] { SwitchSound(); })
                      .Owner()
                      .GetBelow<Label>();

@@ -2,7 +2,6 @@
 
 #include "base/settings.h"
 #include "core/multi_client.h"
-#include "engine/draw/pictures.h"
 #include "engine/platform/device.h"
 #include "login/characters/character_cosmetics.h"
 #include "login/characters/character_selection.h"
@@ -58,6 +57,7 @@ struct Login : SelectionTest {
     }
 
     void Open(bool hasWorld = true) {
+        if (!illustrated) PutFile("UI/Login/sarvenn_server_background.jpg", "");
         if (hasWorld)
             Scenes::Register("World_Havelmere_Mobile", [] { SceneObject::Make("Bridge").Add<Bridge>(); });
         Scenes::Load("Login");
@@ -82,6 +82,7 @@ struct Login : SelectionTest {
     }
     static bool InWorld() { return Scenes::Named("World_Havelmere_Mobile") && !Scenes::Named("Login"); }
 
+    bool illustrated = false;  ///< without their picture the servers are the layout's list
     Files::TemporaryFolder folder;
     std::optional<Realm::PracticeRealm> realm{std::in_place};
 };
@@ -172,8 +173,7 @@ TEST_F(Login, WorksWithoutItsLayout) {
 }
 
 TEST_F(Login, GroupsServersWhereThereIsAPictureForThem) {
-    Bytes pixel(4, 255);
-    PutFile("UI/Login/sarvenn_server_background.png", AsText(WritePng(1, 1, pixel)));
+    illustrated = true;
     Open();
     Submit("deneme", "liman42");
     WaitFor([] { return Seen("ServerControls"); });
