@@ -1,4 +1,5 @@
 #include "core/world_scenes.h"
+#include "engine/canvas/elements.h"
 #include "engine/scene/scene.h"
 #include "net/opcodes.h"
 #include "session/self/zones.h"
@@ -68,8 +69,12 @@ INSTANTIATE_TEST_SUITE_P(, SessionFails, testing::ValuesIn(failures),
 /// A world that has begun to load comes and tells it; else the characters come back.
 void GoOnAfterTheStart(PlayedClient& played) {
     const auto inWorld = [] { return Driver::FindSeen("\"Giriş ekranı") != nullptr; };
-    played.Play(
-        Driver::Await("a way on", [&] { return inWorld() || Driver::FindSeen("\"HATA: GameServer"); }));
+    // The characters tell of it also while the world loads; but then there is no way back.
+    const auto atCharacters = [] {
+        const SceneObject* back = Driver::FindSeen("btn_back");
+        return back && back->Get<Button>()->Usable() && Driver::FindSeen("\"HATA: GameServer");
+    };
+    played.Play(Driver::Await("a way on", [&] { return inWorld() || atCharacters(); }));
     played.Do("wait \"bağlantısı kesildi\"\n" + (inWorld() ? Leave : Back));
 }
 

@@ -8,6 +8,7 @@
 #include "session/nearby/states.h"
 #include "session/session.h"
 #include "tests/app/played_client.h"
+#include "tests/driver/seen.h"
 #include "tools/pack/pack.h"
 #include "ui/hud_parts.h"
 #include "ui/layout/uif.h"

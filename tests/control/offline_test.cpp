@@ -30,7 +30,7 @@ TEST_F(OfflineTest, TheSkillCostsManaAndRestsAndNeverRunsOnline) {
     auto& its = guard->Add<CharacterStats>();
     player->Owner().Add<TargetSelector>().SetTarget(&its);
     auto& combat = player->Owner().Add<CombatController>();
-    const int mana = life.CurrentMP();
+    life.Configure("Selvora", 100, 100);
     combat.TrySkill();
     EXPECT_EQ(its.CurrentHP(), its.MaxHP());
 
@@ -39,7 +39,7 @@ TEST_F(OfflineTest, TheSkillCostsManaAndRestsAndNeverRunsOnline) {
     combat.TrySkill();
     combat.TrySkill();
     EXPECT_THAT(its.MaxHP() - its.CurrentHP(), testing::AllOf(testing::Ge(35), testing::Le(55)));
-    EXPECT_EQ(life.CurrentMP(), mana - 30);
+    EXPECT_EQ(life.CurrentMP(), 70);
     EXPECT_NEAR(combat.SkillCooldownRemaining(), 4, 0.01);
 }
 

@@ -7,11 +7,11 @@
 
 namespace ZoMobile {
 
-class IDamageable;
 class NetworkTarget;
 class PlayerController;
 class SkillCasting;
 class TarrowOnlineSession;
+struct IDamageable;
 
 /// Strikes the selected enemy again and again: walks up to it, and asks the server for a blow as often as the
 /// weapon allows. Bows shoot a skill instead. It stands on the own character.
