@@ -11,7 +11,7 @@ using namespace RoomProtocol;
 /// Neighbours have the seats below.
 static constexpr std::uint16_t FirstPlayerSeat = 100;
 static constexpr double FrameSeconds = 0.02, PauseBeforeRepeating = 0.5;
-static constexpr std::size_t MostRepeated = 500;
+static constexpr std::size_t MostRepeated = 500, LongestName = 128;
 
 class VoiceRoom::Visitor final : public TlsGuest {
 public:
@@ -46,6 +46,8 @@ private:
         if (room_.closed) throw DataError("the voice room is closed");
         const std::string user = in.ReadZoString();
         name = in.ReadZoText();
+        // The list of members must fit a message.
+        if (name.size() > LongestName) throw DataError("the name is too long");
         if (room_.Holds(in.ReadZoString(), RoomProtocol::Address(user, Domain), "")) id = user;
         Say(Message(Kind::Answer, !id.empty()));
         // Its line from before may not have noticed yet that it is dead.

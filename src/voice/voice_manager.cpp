@@ -134,6 +134,7 @@ void PartyVoiceManager::Rebind(const Ref<TarrowOnlineSession>& next) {
     channelDirty_ = true;
     if (bound_)
         rosterChanges_ = bound_->Party().OnPartyMembersChanged.Subscribe([this] { OnRosterChanged(); });
+    ApplyAudio();
     Changed();
 }
 
@@ -172,7 +173,9 @@ void PartyVoiceManager::ApplyAudio() {
     if (!backend_ || !backend_->Initialized()) return;
     using Stored = PartyVoiceSettings;
     micBlocked_ = !PartyVoicePermissionManager::HasMicrophone();
-    backend_->SetMicMuted(paused_ || MicMuted());
+    // A pass that waits for an answer leaves the channel only later.
+    const bool leaving = !Stored::Enabled() || joinedFor_ != bound_.Id();
+    backend_->SetMicMuted(paused_ || leaving || MicMuted());
     backend_->SetSpeakerMuted(Stored::SpeakerMuted());
     backend_->SetVolumes(Stored::OutputVolume(), Stored::InputVolume());
     backend_->SetProcessing(Stored::NoiseSuppression(), Stored::EchoCancellation(), Stored::AutoGain());

@@ -126,7 +126,7 @@ Routine PartyVoiceManager::EnterChannel() {
     const std::string& name = reply.Value().Name;
     if (status == PartyVoiceOk && !name.empty()) {
         recheckAt_ = Clock::RealSeconds() + RecheckSeconds;
-        if (backend_->Channel() == name) co_return;
+        if (backend_->Channel() == name || !PartyVoiceSettings::Enabled()) co_return;
         Set(Connecting, "Kanala giriliyor…");
         joinedFor_ = bound_.Id();
         co_await backend_->JoinAsync(name);

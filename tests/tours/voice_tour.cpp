@@ -30,6 +30,7 @@ static Routine JoinPatiently(VoicePlayer& player) {
 static Routine Speak(VoicePlayer& player) {
     for (double spoken = Clock::RealSeconds();; co_await NextFrame()) {
         player.backend.Tick();
+        if (player.backend.Channel().empty()) co_await JoinPatiently(player);
         const double due = Clock::RealSeconds() - std::exchange(spoken, Clock::RealSeconds());
         player.mouth.Say(SpeechLike, static_cast<int>(std::min(due, 0.2) * SpeechRate));
         Sound::Render(static_cast<float>(std::min(due, 0.2)));

@@ -61,7 +61,8 @@ struct ManagerTest : testing::Test {
         if (command == 1 && configStatus)
             rig.Receive(Varlock, u8(0xC6), command, configStatus, LatinText{server}, LatinText{"d"},
                         LatinText{"i"}, LatinText{user});
-        if (command == 2) rig.Receive(Varlock, u8(0xC6), command, channelStatus, LatinText{channel});
+        if (command == 2 && channelStatus)
+            rig.Receive(Varlock, u8(0xC6), command, channelStatus, LatinText{channel});
     }
     void Joins(u16 id) {
         rig.Receive(WizParty, u8(3), id, u8(1), GameText{"Uye" + std::to_string(id)}, u16(900), u16(450),
@@ -125,6 +126,18 @@ TEST_F(ManagerTest, SwitchingOffLeavesAndLogsOut) {
     EXPECT_THAT(service->TakeCalls(), ElementsAre("leave", "logout"));
 }
 
+TEST_F(ManagerTest, SwitchingOffClosesTheMicrophoneWhileAPassStillWaits) {
+    Connect();
+    channelStatus = 0;
+    Joins(2);
+    Pass();
+    manager->SetEnabled(false);
+    EXPECT_TRUE(service->inputMuted);
+    rig.Receive(Varlock, u8(0xC6), u8(2), u8(1), LatinText{"other"});
+    Pass();
+    EXPECT_THAT(service->TakeCalls(), ElementsAre("leave", "logout"));
+}
+
 TEST_F(ManagerTest, TheChannelOfTheAccountBeforeIsLeftAtOnce) {
     Connect();
     const auto other = MakeAsset<TarrowOnlineSession>();
@@ -133,11 +146,13 @@ TEST_F(ManagerTest, TheChannelOfTheAccountBeforeIsLeftAtOnce) {
     EXPECT_TRUE(manager->IsBoundTo(other));
     EXPECT_THAT(service->TakeCalls(), ElementsAre("leave"));
     EXPECT_EQ(manager->State(), Off);
+    EXPECT_TRUE(service->inputMuted);
 
     user = "v";
     GameSession::Current().SetActiveSession(&*rig);
     Pass();
     EXPECT_THAT(service->TakeCalls(), ElementsAre("logout", "login v v", "join c"));
+    EXPECT_FALSE(service->inputMuted);
 }
 
 TEST_F(ManagerTest, ALostGameConnectionIsWaitedFor) {

@@ -203,11 +203,45 @@ TEST_F(RoomTest, ALostLineIsRestoredWhateverEndedIt) {
             guest.Say(Message(Kind::Members, LatinText{"x"}, std::uint16_t(1), std::uint8_t(200)));
         }};
     for (int count = 0; const auto& mishap : mishaps) {
+        // A line that has held this long is restored without a pause.
+        clock.Pass(10);
         InRoom([&](VoiceRoom& room) { room.ForEachGuest(mishap); });
         count += 2;
         ASSERT_TRUE(Until([&] { return recoveries == count; }));
         EXPECT_TRUE(SheIsHeard());
     }
+}
+
+TEST_F(RoomTest, ARoomThatKeepsHangingUpIsGivenUp) {
+    ASSERT_EQ(Run(LogIn(Room().Address())), "");
+    auto hangUp = [&] {
+        InRoom([](VoiceRoom& room) { room.ForEachGuest([](auto& guest) { guest.Leave(); }); });
+    };
+    for (double pause : {0, 1, 2, 4}) {
+        hangUp();
+        ASSERT_TRUE(Until([&] { return third.backend.Recovering(); }));
+        clock.Pass(pause);
+        ASSERT_TRUE(Until([&] { return !third.backend.Recovering(); }));
+        ASSERT_TRUE(third.backend.LoggedIn());
+    }
+    hangUp();
+    EXPECT_TRUE(Until([&] { return !third.backend.LoggedIn(); }));
+}
+
+TEST_F(RoomTest, WhoIsPutOutDoesNotJoinAgainAtOnce) {
+    int tokens = 0;
+    const auto counted = [&](VoiceRoom& room, std::string user) {
+        return room.Token(user, tokens++ ? RoomProtocol::Address("kimsesiz", VoiceRoom::Domain) : "");
+    };
+    ASSERT_EQ(Run(LogIn(Room().Address(), counted)), "");
+    // No party has this channel.
+    ASSERT_EQ(Run(third.backend.JoinAsync("kimsesiz")), "");
+    ASSERT_TRUE(Until([&] { return third.backend.Channel().empty(); }));
+    Routine again = third.backend.JoinAsync("kimsesiz");
+    for (int frame = 0; frame < 10; ++frame) again.Step();
+    EXPECT_EQ(tokens, 2);
+    clock.Pass(3);
+    EXPECT_EQ(Run(std::move(again)), "");
 }
 
 TEST_F(RoomTest, SilenceEndsInALogoutWhenTheRoomStaysAway) {

@@ -17,6 +17,9 @@ namespace {
 constexpr double AnswerSeconds = 10, PingSeconds = 3;
 /// Before each attempt to restore the line.
 constexpr double RecoveryPauses[] = {0, 1, 2, 4};
+/// Each login and join costs the game server a token, so a room that keeps ending them must not set the pace:
+/// a line that has held less long goes on with the attempts that are left, and joins keep a distance.
+constexpr double SteadySeconds = 10, RejoinSeconds = 3;
 constexpr std::chrono::milliseconds WorkPause{5};
 
 /// The deployment file's section "voice".
@@ -103,6 +106,7 @@ Routine RoomService::Login(std::string playerId, std::string displayName) {
     if (!talk_) talk_ = std::make_unique<Talk>(microphone_);
     co_await Connect();
     loggedIn_ = true;
+    attempts_ = 0;
 }
 
 Routine RoomService::Logout() {
@@ -112,10 +116,12 @@ Routine RoomService::Logout() {
 }
 
 Routine RoomService::JoinChannel(std::string name) {
-    if (!recovery_.Done()) co_await Until([this] { return recovery_.Done(); });
+    const auto free = [this] { return recovery_.Done() && Clock::RealSeconds() >= rejoinAt_; };
+    if (!free()) co_await Until(free);
     if (!loggedIn_) throw VoiceError("ses sunucusunda oturum yok");
     co_await Enter(name);
     channel_ = name;
+    joinedAt_ = Clock::RealSeconds();
     TellWishes();
     OnChannelJoined(name);
 }
@@ -160,7 +166,7 @@ Routine RoomService::Connect() {
         HangUp(error.what());
         throw;
     }
-    pingedAt_ = Clock::RealSeconds();
+    pingedAt_ = connectedAt_ = Clock::RealSeconds();
     pingOut_ = false;
 }
 
@@ -181,7 +187,9 @@ Routine RoomService::Recover() {
     HangUp(why);
     TellWishes();
     OnRecovering();
-    for (double pause : RecoveryPauses) {
+    if (Clock::RealSeconds() - connectedAt_ >= SteadySeconds) attempts_ = 0;
+    while (attempts_ < std::size(RecoveryPauses)) {
+        const double pause = RecoveryPauses[attempts_++];
         co_await RealSeconds(pause);
         try {
             co_await Connect();
@@ -219,8 +227,13 @@ void RoomService::Tick() {
     if (recovery_.Done()) WatchLine();
     if (recovery_.Step() || channel_.empty()) return;
     if (const auto members = line_->TakeMembers(); members && members->channel == channel_)
-        members->all.empty() ? EndChannel() : ShowMembers(*members);
+        members->all.empty() ? PutOut() : ShowMembers(*members);
     ShowSpeech();
+}
+
+void RoomService::PutOut() {
+    rejoinAt_ = joinedAt_ + RejoinSeconds;
+    EndChannel();
 }
 
 void RoomService::WatchLine() {

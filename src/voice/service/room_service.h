@@ -46,6 +46,7 @@ private:
     void EndChannel();
 
     void WatchLine();
+    void PutOut();
     void ShowMembers(const RoomLine::Members& members);
     void ShowSpeech();
     void TellWishes();
@@ -57,7 +58,8 @@ private:
     bool loggedIn_ = false;
     std::unique_ptr<Talk> talk_;  ///< from the first login on
     std::shared_ptr<RoomLine> line_;
-    double pingedAt_ = 0;
+    double pingedAt_ = 0, connectedAt_ = 0, joinedAt_ = 0, rejoinAt_ = 0;
+    std::size_t attempts_ = 0;  ///< to restore the line, since one has last held
     bool pingOut_ = false;
     std::map<std::uint16_t, Seat> seats_;
     ChannelSound::Wishes wishes_;
