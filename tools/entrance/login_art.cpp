@@ -73,9 +73,9 @@ Bytes PaintServerPage(const Painting& name) {
     Painting picture = PaintDusk();
     for (int x = 0; x < picture.Width(); ++x) {
         const float across = static_cast<float>(x) / static_cast<float>(picture.Width());
-        const float veil = 0.86f * (1 - glm::smoothstep(0.62f, 0.82f, across));
+        const float veil = 0.92f * (1 - glm::smoothstep(0.62f, 0.82f, across));
         for (int y = 0; y < picture.Height(); ++y)
-            picture.At(x, y) = glm::mix(picture.At(x, y), Rgb(0x070911), veil);
+            picture.At(x, y) = glm::mix(picture.At(x, y), Rgb(0x020308), veil);
     }
     picture.Lay(name, (picture.Width() * 4 / 5 - name.Width()) / 2, picture.Height() - name.Height());
     return Jpeg(picture, 90);
