@@ -125,7 +125,7 @@ bool ServerLoop::Serve(Seat& seat) {
         if (*count) guest.Receive(ByteSpan(bytes).first(*count));
         guest.sent_ += seat.stream.Write(guest.Unsent().first(guest.MayGoNow()));
         if (guest.Unsent().empty()) {
-            guest.waiting_.clear();
+            guest.waiting_ = Bytes();  // it may have held a whole bundle
             guest.sent_ = 0;
         }
     } catch (const std::exception& error) {
