@@ -1,4 +1,5 @@
 #include "actors/local_player.h"
+#include "autohunt/genie_window.h"
 #include "base/errors.h"
 #include "core/multi_client.h"
 #include "effects/skills/fx_part.h"
@@ -46,6 +47,7 @@ public:
         co_await PartyInTheBack();
         co_await EventsInTheBack();
         co_await EffectsInTheBack();
+        co_await HuntInTheBack();
         co_await MoveInTheBack();
         co_await AddThird();
         co_await SufferInTheBack();
@@ -173,6 +175,35 @@ private:
         }
         Check(parts("Tuvarin") > back && parts("Selvora") == front, "an effect is in the wrong world");
         co_await Await("the end of the effect that nobody sees", [&] { return parts("Tuvarin") <= back; });
+    }
+
+    Routine HuntInTheBack() {
+        constexpr std::uint16_t kind = 102;
+        std::uint16_t prey = 0;
+        visit_.realm.Do([&](Realm::GameWorld& world) {
+            const Vec3 near = world.FindHero("Tuvarin")->position + Vec3(0, 0, 1);
+            prey = world.Add(Realm::MakeCreature("", kind, 0, near, 1, 0)).id;
+        });
+        auto click = [](std::string_view id) {
+            World::Scope scope(Slot("Tuvarin").InScene()->InWorld());
+            World::Current().Find<ZoGenieWindow>()->Click(std::string(id));
+        };
+        ZoGenieWindow& genie = *Slot("Tuvarin").InScene()->InWorld().Find<ZoGenieWindow>();
+        genie.Options().monsters.targetFilters[0] = {.ProtoId = kind, .On = true};
+        genie.Options().actionRange = 10;
+        click(GenieSwitch::BasicAttack);
+        click("btn_genie_start");
+        co_await Await("a kill in the back", [&] {
+            bool fallen = false;
+            visit_.realm.Do([&](Realm::GameWorld& world) {
+                Realm::Being& monster = *world.Find(prey);
+                if ((fallen = !monster.Alive())) monster.backAt = 1e12;
+            });
+            return fallen;
+        });
+        Check(!FindSeen("btn_genie_stop") && !FindSeen("ZoGenieStats"), "the client in front hunts as well");
+        click("btn_genie_stop");
+        co_await Await("the end of the hunt", [&] { return !genie.GenieActive(); });
     }
 
     Routine MoveInTheBack() {

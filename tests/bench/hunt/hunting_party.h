@@ -26,6 +26,9 @@ public:
         visit.realm.Do([this](Realm::GameWorld& world) {
             for (const auto& [id, being] : world.Everybody())
                 if (being->home.z < 430) being->position = being->home = being->home - Vec3(0, 0, 100);
+            // The neighbours would be too far from here for a phone to show them.
+            for (const auto& [id, being] : world.Everybody())
+                if (dynamic_cast<Realm::Hero*>(being)) being->zone = 0;
             for (const Vec3& ground : Grounds)
                 for (int i = 0; i < 6; ++i)
                     world.Add(Realm::MakeCreature("", std::int16_t(101 + i % 3), 0,
@@ -35,13 +38,14 @@ public:
     }
 
     /// It is in front afterwards.
-    Routine Add(HuntingCharacter who) {
+    Routine Add(HuntingCharacter who, bool besideTheFirst = false) {
         if (!names.empty()) {
             ZoMultiClient::Ensure().AddAccount();
             co_await Await("the login", [] { return !ZoMultiClient::Ensure().Busy(); });
         }
         Settings::SetText("ZO.TempItems.Skip." + who.name, Clock::LocalTime("%Y-%m-%d"));
-        visit_.StandAt(who.name, Grounds[names.size()]);
+        visit_.StandAt(who.name,
+                       besideTheFirst ? Grounds[0] + Vec3(names.size(), 0, 0) : Grounds[names.size()]);
         co_await visit_.Enter(who.name, who.account, who.password);
         names.push_back(who.name);
         ZoLootRewardComet::SetAutoLootEnabled(true);
@@ -50,10 +54,13 @@ public:
         Graphics::Watched = Graphics::DrawsEmpty = true;
     }
 
-    bool Hunts(std::size_t client) const {
-        World::Scope scope(ZoMultiClient::Ensure().Slots()[client]->InScene()->InWorld());
-        return HudParts::Current<ZoGenieWindow>()->Hunter().Running();
+    static ClientSlot& Slot(std::size_t client) { return *ZoMultiClient::Ensure().Slots()[client]; }
+    template <class T>
+    static T& Part(std::size_t client) {
+        World::Scope scope(Slot(client).InScene()->InWorld());
+        return *HudParts::Current<T>();
     }
+    static bool Hunts(std::size_t client) { return Part<ZoGenieWindow>(client).Hunter().Running(); }
     /// As the realm has counted them.
     int Kills(std::size_t client) const {
         int kills = 0;
