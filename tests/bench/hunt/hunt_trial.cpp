@@ -123,8 +123,8 @@ private:
         party_.Refresh();
         auto own = [&](std::size_t client) { return party_.Slot(client).Session->Self().OwnUserId(); };
         bool healed = false;
-        Subscription heard =
-            party_.Slot(Warrior).Session->Magic().OnMagicProcess.Listen([&](const MagicProcessInfo& magic) {
+        Subscription heard = party_.Slot(Warrior).Session->Magic().OnMagicProcess.Subscribe(
+            [&](const MagicProcessInfo& magic) {
                 const auto* skill = ZoSkillCatalog::TryGet(magic.SkillId);
                 healed |= magic.Stage == SkillStep::Effect && magic.CasterId == own(Priest) &&
                           magic.TargetId == own(Warrior) && skill && skill->Type3FirstDamage > 0;
