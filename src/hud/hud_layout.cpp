@@ -1,16 +1,20 @@
 #include "hud/hud_layout.h"
+#include "content/client_profile.h"
+#include "core/game_session.h"
+#include "session/entry/entry.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 
 void AddOutline(const Label& text) { text.Owner().GetOrAdd<Outline>().Set({0, 0, 0, 0.85f}, {1, -1}); }
 
-std::unique_ptr<LayoutView> MakeHudLayout(const std::string& resource, Parent parent, float scale) {
-    LayoutStyle style{.scale = Vec2(scale),
-                      .cut = SpriteCut::Inset,
-                      .smooth = true,
-                      .mayLackPictures = true,
-                      .fontScale = 1.25f * scale,
-                      .smallestFont = 7};
+std::unique_ptr<LayoutView> MakeHudLayout(const std::string& resource, Parent parent, float scale,
+                                          LayoutStyle style) {
+    style.scale = Vec2(scale);
+    style.cut = SpriteCut::Inset;
+    style.smooth = style.mayLackPictures = true;
+    style.fontScale = 1.25f * scale;
+    style.smallestFont = 7;
     style.finish = [](const ZoUif::Node& node, SceneObject& object) {
         if (node.type != ZoUif::NodeType::String) return;
         auto& label = *object.Get<Label>();
@@ -20,6 +24,12 @@ std::unique_ptr<LayoutView> MakeHudLayout(const std::string& resource, Parent pa
         AddOutline(label);
     };
     return std::make_unique<LayoutView>(resource, parent, style);
+}
+
+std::string NationLayout1098(std::string_view name) {
+    const auto& session = GameSession::Current().ActiveSession();
+    const char* nation = session && session->Entry().Nation() == 1 ? "re_dorvak_" : "re_aurenth_";
+    return std::string(ZoClientProfile::Ui1098Root) + nation + std::string(name);
 }
 
 void MakeBold(const LayoutPart& part, std::initializer_list<std::string_view> ids) {

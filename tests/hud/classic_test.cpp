@@ -1,6 +1,7 @@
 #include "content/client_profile.h"
 #include "hud/classic/layout_taskbar.h"
 #include "hud/classic/taskbar_1098.h"
+#include "hud/state/state_bar.h"
 #include "hud/taskbar/taskbar_choice.h"
 #include "hud_rig.h"
 #include "tests/engine/draw/screen.h"
@@ -44,6 +45,22 @@ TEST_F(ClassicTest, TheLayoutBarOpensWindowsTellsAndFadesTheHud) {
     EXPECT_EQ(Text("str_usernotice"), "");
     for (int i = 0; i < 9; ++i) Named("Center").GetBelow<Button>()->Click();
     EXPECT_FLOAT_EQ(canvas->Owner().Get<UiGroup>()->Alpha(), 0.3f);
+}
+
+TEST_F(ClassicTest, TheOtherProfileShowsExperienceInItsStateBar) {
+    ZoClientProfile::Is1098 = true;
+    HudParts::Current<ZoStateBar>();
+    rig->Self().OnSelfExpChanged(3, 8, 70);
+    Frames(4, 0.5);
+    EXPECT_EQ(Text("text_Nick"), rig->Self().SelfInfo().Name);
+    EXPECT_EQ(Text("text_Level"), "Level : 70");
+    EXPECT_EQ(Text("str_exp"), "37.50%");
+    EXPECT_FLOAT_EQ(Named("progress_exp").AllBelow<Image>().back()->Amount(), 0.37f);
+    EXPECT_FLOAT_EQ(Named("progress_Sexp").AllBelow<Image>().back()->Amount(), 0.5f);
+    EXPECT_EQ(ZoStateBar::ReporterRect(), UiRect::Of(Named("img_mail_normal")));
+    EXPECT_EQ(ZoStateBar::FpsRect()->Owner().Parent(), &Named("img_mail_normal"));
+    EXPECT_FLOAT_EQ(UiRect::Of(Named("ZoStateBar"))->Width(), 531.3f);
+    Save("hud-classic-state");
 }
 
 TEST_F(ClassicTest, TheOtherProfileHasItsOwnBarAndMenu) {

@@ -5,7 +5,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "content/client_profile.h"
-#include "session/entry/entry.h"
+#include "hud/hud_layout.h"
 #include "ui/hud_actions.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/plain_parts.h"
@@ -16,12 +16,9 @@ namespace {
 
 constexpr float BarWidth = 1026, BarHeight = 62, MaxScale = 1.6f;
 
-/// Each nation has a layout of its own.
 std::unique_ptr<LayoutView> MakeView(const char* name, Parent parent) {
-    const auto& session = GameSession::Current().ActiveSession();
-    const std::string folder(ZoClientProfile::Ui1098Root);
-    const char* nation = session && session->Entry().Nation() == 1 ? "re_dorvak_" : "re_aurenth_";
-    return std::make_unique<LayoutView>(folder + nation + name, parent, LayoutStyle{.textures = folder});
+    return std::make_unique<LayoutView>(NationLayout1098(name), parent,
+                                        LayoutStyle{.textures = std::string(ZoClientProfile::Ui1098Root)});
 }
 
 }  // namespace

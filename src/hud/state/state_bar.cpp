@@ -1,5 +1,6 @@
 #include "hud/state/state_bar.h"
 
+#include <algorithm>
 #include <array>
 #include <glm/geometric.hpp>
 
@@ -8,10 +9,12 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
+#include "base/text.h"
 #include "content/client_profile.h"
 #include "core/client_instance.h"
 #include "core/multi_client.h"
 #include "engine/platform/device.h"
+#include "hud/classic/experience_1098.h"
 #include "hud/classic/taskbar_1098.h"
 #include "hud/hud_layout.h"
 #include "hud/share.h"
@@ -33,6 +36,18 @@ struct Ailment {
 constexpr Ailment ailments[] = {
     {1, "progress_HP_lasting"}, {2, "progress_HP_drop"}, {3, "progress_HP_slow"}, {5, "progress_HP_undead"}};
 
+std::unique_ptr<LayoutView> MakeView(Parent parent, float scale) {
+    if (!ZoClientProfile::Is1098) return MakeHudLayout("UI/ZO/re_hpbar", parent, scale);
+    static constexpr std::string_view unused[] = {"text_level_id", "text_cordinate", "text_fps",
+                                                  "text_ping",     "Text_ExpP",      "progress_Rexp"};
+    LayoutStyle style{.textures = std::string(ZoClientProfile::Ui1098Root)};
+    style.skip = [](const ZoUif::Node& node) {
+        return std::ranges::any_of(unused,
+                                   [&](std::string_view id) { return SameIgnoringCase(id, node.id); });
+    };
+    return MakeHudLayout(NationLayout1098("hpbar"), parent, scale, style);
+}
+
 }  // namespace
 
 ZoStateBar::ZoStateBar() = default;
@@ -50,10 +65,10 @@ void ZoStateBar::OnCreated() {
 }
 
 void ZoStateBar::Build() {
-    view_ = MakeHudLayout("UI/ZO/re_hpbar", *this, Scale);
+    view_ = MakeView(*this, Scale);
     UiRect& panel = view_->Root();
     panel.Owner().SetName("ZoStateBar");
-    panel.SetPlace(Place::At(Corner::TopLeft, {0, 0}, panel.Size()));
+    panel.SetPlace(Place::At(Corner::TopLeft, {0, 0}, Vec2(277, 110) * Scale));
     MakeBold(*view_, {"Text_HP", "Text_MSP", "text_level_id"});
     view_->Click("text_level_id", [] { ZoMultiClient::ToggleAccounts(); });
     if (auto* name = view_->Get<Label>("text_level_id")) name->SetTouchMargin(8);
@@ -72,7 +87,10 @@ void ZoStateBar::Build() {
     icons_.Build(*view_);
     MoveContentToCorner();
     panel.SetWidth(std::max(panel.Width(), icons_.Right()));
-    if (ZoClientProfile::Is1098) ZoHpMenu1098::Attach(panel, Scale);
+    if (!ZoClientProfile::Is1098) return;
+    if (const auto& session = GameSession::Current().ActiveSession())
+        panel.Owner().Add<Experience1098>().Bind(*view_, *session);
+    ZoHpMenu1098::Attach(panel, Scale);
 }
 
 void ZoStateBar::AddWebsite() {

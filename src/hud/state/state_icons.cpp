@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "content/client_profile.h"
 #include "content/content_resources.h"
 #include "core/game_session.h"
 #include "engine/draw/painted_texture.h"
@@ -63,7 +64,7 @@ void StateIcons::Build(const LayoutView& view) {
             report_->SetStyle({.sprite = Sprite::Whole(picture), .touch = true, .keepAspect = true});
         AddReadout();
     }
-    if (report_ && mail_) Arrange();
+    if (report_ && mail_) ZoClientProfile::Is1098 ? Stack() : Arrange();
     if (mail_) AddBadge();
 }
 
@@ -86,6 +87,15 @@ void StateIcons::Arrange() {
     messenger_ = button.Owner().Get<Image>();
     messenger_->SetTouchMargin(TouchMargin);
     right_ += Gap + size.x;
+}
+
+void StateIcons::Stack() {
+    constexpr Vec2 Size{69.3f, 46.2f}, Upper{462, -3.3f}, Lower{462, -54.45f};
+    report_->Rectangle().SetPlace(Place::At(Corner::TopLeft, Upper, Size));
+    for (const auto& image : {mail_, mailOn_})
+        if (image) image->Rectangle().SetPlace(Place::At(Corner::TopLeft, Lower, Size));
+    readout_->Owner().SetParent(&mail_->Owner(), Keep::Local);
+    right_ = Lower.x + Size.x;
 }
 
 void StateIcons::AddBadge() {

@@ -22,6 +22,8 @@ public:
 
 private:
     void Arrange();
+    /// One above the other, as the classic profile has them.
+    void Stack();
     void AddBadge();
     void AddReadout();
     void Blink();
