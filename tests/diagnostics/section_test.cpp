@@ -1,6 +1,7 @@
 #include "actors/local_player.h"
 #include "diagnostics/diagnostics_window.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/mesh_renderer.h"
 #include "engine/draw/passes/pipeline.h"
 #include "engine/physics/collider.h"
 #include "engine/platform/device.h"
@@ -63,6 +64,24 @@ TEST_F(SectionTest, LeavesItsHostAloneAndLooksIntoMiddlingObjects) {
     for (const Section& section : sections) names.push_back(section.Name);
     EXPECT_THAT(names, ElementsAre("Few", "Some", "Some/Part1", "Many", "Statues", "Statues/Part0",
                                    "Nick yazıları/Nick (2)", "Nick yazıları/Mark (1)"));
+}
+
+TEST_F(SectionTest, SwitchesWhatTheGroundUsesWhereverItIsDrawn) {
+    static const Shader& look =
+        Shader::Register({.name = "Test/Ground",
+                          .properties = {{"_SeamBlend", 0.0f}, {"_TileMipLimit", 0.0f}},
+                          .code = "vec4 Surface() { return vec4(1); }\n"});
+    const auto fast = MakeAsset<Material>(look);
+    fast->Set("_TileMipLimit", 4.0f);
+    Make("ZoGroundFast", 1).Children()[0]->Add<MeshRenderer>().SetMaterial(fast);
+    Sections sections;
+    AddTerrainSections(sections, *scene);
+    ASSERT_EQ(sections.size(), 1u) << "no seams are blended";
+    EXPECT_THAT(sections[0].Name, HasSubstr("mip hesabı"));
+    sections[0].Off();
+    EXPECT_EQ(fast->Number("_TileMipLimit"), 0);
+    sections[0].On();
+    EXPECT_EQ(fast->Number("_TileMipLimit"), 4);
 }
 
 TEST_F(SectionTest, TheCharacterRestsWhileItsGroundIsAway) {

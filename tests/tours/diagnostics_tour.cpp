@@ -1,13 +1,16 @@
+#include "actors/local_player.h"
 #include "base/text.h"
 #include "diagnostics/capture/recorder.h"
+#include "diagnostics/section_test/sections.h"
 #include "engine/platform/device.h"
 #include "net/opcodes.h"
+#include "quality/performance_manager.h"
 #include "realm/realm.h"
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
 #include "ui/hud_actions.h"
 
-// Sends a support report, records a capture and copies its report.
+// Sends a support report, records a capture and copies its report, and switches the town off piece by piece.
 
 namespace ZoMobile::Driver {
 
@@ -64,10 +67,25 @@ Routine Record(Visit& visit) {
           "the report tells of the account");
 }
 
+/// The steps of the section test, without its minutes of measuring.
+Routine SwitchEverything() {
+    const Vec3 place = Visit::At();
+    Sections sections;
+    AddObjectSections(sections, Visit::Player().Owner().InScene(), ZoPerformanceManager::Instance()->Owner());
+    for (const Section& section : sections) {
+        section.Off();
+        co_await NextFrame();
+        section.On();
+    }
+    co_await NextFrame();
+    Check(PlanarDistance(Visit::At(), place) < 1 && Visit::At().y > place.y - 1, "the character was moved");
+}
+
 Routine Play(Visit& visit) {
     co_await visit.Enter();
     co_await Report(visit);
     co_await Record(visit);
+    co_await SwitchEverything();
 }
 
 }  // namespace

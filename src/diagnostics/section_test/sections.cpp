@@ -10,7 +10,6 @@
 #include "engine/draw/renderer.h"
 #include "engine/physics/collider.h"
 #include "ui/ui_canvas.h"
-#include "world/terrain/terrain_marker.h"
 
 namespace ZoMobile {
 
@@ -161,13 +160,13 @@ void AddDisplaySections(Sections& sections, Camera* camera, float& holdScale) {
 
 void AddTerrainSections(Sections& sections, const Scene& scene) {
     std::vector<Ref<Material>> materials;
+    // Not only below the terrain: the fast ground draws in its place, from a root of its own.
     for (const SceneObject* root : scene.Roots())
-        for (const WorldTerrainMarker* terrain : root->AllBelow<WorldTerrainMarker>())
-            for (const Renderer* renderer : terrain->Owner().AllBelow<Renderer>())
-                for (const Ref<Material>& material : renderer->Materials())
-                    if (material && material->Has("_SeamBlend") && material->Has("_TileMipLimit") &&
-                        !std::ranges::count(materials, material))
-                        materials.push_back(material);
+        for (const Renderer* renderer : root->AllBelow<Renderer>())
+            for (const Ref<Material>& material : renderer->Materials())
+                if (material && material->Has("_SeamBlend") && material->Has("_TileMipLimit") &&
+                    !std::ranges::count(materials, material))
+                    materials.push_back(material);
     for (const auto& [name, property] :
          {std::pair("Zemin: dikiş karışımı kapalı", Property("_SeamBlend")),
           {"Zemin: mip hesabı kapalı (uzak zemin kumlanır)", "_TileMipLimit"}}) {

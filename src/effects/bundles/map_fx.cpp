@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "base/text.h"
+#include "base/timing.h"
 #include "content/content_resources.h"
 #include "effects/bundles/fx_player.h"
 #include "engine/draw/camera.h"
@@ -49,7 +50,7 @@ void ZoMapFx::OnFrame() {
         const bool near =
             camera && glm::distance(camera->Owner().Position(), entry.Position) <= ZoQ5FxPlayer::Range();
         if (entry.Anchor) {
-            entry.Anchor->SetActive(near);
+            if (!near || !Measuring::SectionTest) entry.Anchor->SetActive(near);  // it may have it off
         } else if (near && built++ < BuildPerCheck) {
             entry.Anchor = &SceneObject::Make("MapFx_" + entry.Bundle, &Owner());
             entry.Anchor->SetPosition(entry.Position);

@@ -283,8 +283,11 @@ void SceneObject::Destroy() {
     for (std::size_t i = 0; i < ended.size(); ++i) {
         SceneObject* object = ended[i];
         auto components = object->components_;
-        for (Component* component : components)
+        for (Component* component : components) {
+            // Destroyed while an object above is being switched off, it has not heard of that yet.
+            if (!component->ending_) component->Settle();
             if (!component->ending_) component->End();
+        }
         ended.insert(ended.end(), object->children_.begin(), object->children_.end());
     }
     for (SceneObject* object : ended) {

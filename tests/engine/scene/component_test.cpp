@@ -91,6 +91,17 @@ TEST_F(Callbacks, WaitOnAnInactiveObjectUntilItIsActive) {
     EXPECT_EQ(Taken(), "asbsafbfaaba");
 }
 
+TEST_F(Callbacks, WhatIsDestroyedWhileItsParentGoesOffIsDisabledFirst) {
+    Recorder &a = Record("a"), &b = Record("b", &a.Owner());
+    a.react = [&](char call) {
+        if (call == 'd') b.Owner().Destroy();
+    };
+    Taken();
+    a.Owner().SetActive(false);
+    a.react = nullptr;
+    EXPECT_EQ(Taken(), "adbdbx");
+}
+
 TEST_F(Callbacks, AfterAnimationRunByOrderNumberThenByEnabling) {
     SceneObject& object = SceneObject::Make("object");
     object.Add<Ordered<3>>();

@@ -45,6 +45,18 @@ TEST_F(Nameplates, NameAndClanStandOverTheHead) {
     EXPECT_EQ(name.Position().x, 12) << "beside the crown";
 }
 
+TEST_F(Nameplates, APlateThatIsMeasuredByItsAbsenceStaysAway) {
+    SceneObject& root = *Root();
+    root.SetActive(false);
+    Frames(2);
+    EXPECT_FALSE(root.Active());
+    plate->StealthHidden = true;
+    Frames(1);
+    root.SetActive(true);
+    Frames(1);
+    EXPECT_FALSE(root.Active()) << "the game has hidden it meanwhile";
+}
+
 TEST_F(Nameplates, TitlesAndRanksComeWithTheirSources) {
     ZoNameplate::TitleResolver = [](std::uint16_t title) { return title == 7 ? "<Hero>" : ""; };
     ZoNameplate::MilitaryRankResolver = [](std::uint16_t) { return std::string(24, 'x'); };

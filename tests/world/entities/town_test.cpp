@@ -21,7 +21,7 @@ struct TownTest : Figures {
     int Asked(u8 opcode) { return int(std::ranges::count(rig.Sent(), opcode, &WirePacket::opcode)); }
     void Rank(u32 helmetOfTheSecond = 0) {
         auto entry = [](u8 rank, const char* name, u32 helmet) {
-            const u32 weapon = ZoNewCharSet::EquipmentFor(101).value()[6];
+            const u32 weapon = rank == 1 ? ZoNewCharSet::EquipmentFor(101).value()[6] : 0;
             return Packet(0, u8(1), rank, LatinText{name}, u32(184250), u8(1), u16(101), helmet, Bytes(20),
                           weapon, u32(0))
                 .payload;

@@ -245,7 +245,7 @@ void ZoNameplate::Render() {
     if (!plate_) {
         plate_ = &AddElement(PlateCanvas::Of(InWorld()).Get(), "Nameplate_" + Owner().Name(),
                              Above({0, 0}, {0, 0}, Vec2(0)));
-        plate_->Owner().SetActive(false);
+        Show(false);
     }
     epoch_ = TitleEpoch;
     stale_ = true;
@@ -349,7 +349,9 @@ void ZoNameplate::Animate() {
 }
 
 void ZoNameplate::Show(bool shown) {
-    if (plate_ && plate_->Owner().Active() != shown) plate_->Owner().SetActive(shown);
+    if (!plate_) return;
+    // A plate that the section test has switched off stays off.
+    if (const bool was = std::exchange(shown_, shown); !shown || !was) plate_->Owner().SetActive(shown);
 }
 
 void ZoNameplate::SetVisualBudget(const VisualBudget& budget) {

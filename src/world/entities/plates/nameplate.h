@@ -92,7 +92,7 @@ private:
     Ref<Label> nameLabel_, clanLabel_, tagLabel_;
     Ref<Image> rankMark_, rankFrame_, rebirthMark_, crown_, clanMark_, dutyLine_;
     float nameSize_ = 0, clanSize_ = 0;
-    bool stale_ = true;
+    bool stale_ = true, shown_ = false;
     int frame_ = -1;
 };
 

@@ -120,7 +120,7 @@ void ZoHavelmereClanFlags::Bind(TarrowOnlineSession& session) {
     nextRequest_ = 0;
     tries_ = 0;
     Listen(session.Clan().OnTopClansChanged, [this] {
-        if (tries_ > 0) nextRequest_ = askedAt_ + Seldom;
+        if (tries_ > 0 && Session()->Clan().HasTopClans()) nextRequest_ = askedAt_ + Seldom;
         Apply();
     });
     Apply();
