@@ -21,6 +21,11 @@ public:
     explicit Trial(Visit& visit) : visit_(visit), party_(visit) {}
 
     Routine Run(std::string third) {
+        visit_.realm.Do([](Realm::GameWorld& world) {
+            // The neighbours would be too far from here for a phone to show them.
+            for (const auto& [id, being] : world.Everybody())
+                if (dynamic_cast<Realm::Hero*>(being)) being->zone = 0;
+        });
         visit_.realm.Change("Ildemar", [](Realm::Hero& priest) {
             priest.nation = 1;
             priest.race = 4;

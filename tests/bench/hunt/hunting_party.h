@@ -26,9 +26,6 @@ public:
         visit.realm.Do([this](Realm::GameWorld& world) {
             for (const auto& [id, being] : world.Everybody())
                 if (being->home.z < 430) being->position = being->home = being->home - Vec3(0, 0, 100);
-            // The neighbours would be too far from here for a phone to show them.
-            for (const auto& [id, being] : world.Everybody())
-                if (dynamic_cast<Realm::Hero*>(being)) being->zone = 0;
             for (const Vec3& ground : Grounds)
                 for (int i = 0; i < 6; ++i)
                     world.Add(Realm::MakeCreature("", std::int16_t(101 + i % 3), 0,
