@@ -1,3 +1,4 @@
+#include "actors/network_target.h"
 #include "base/files.h"
 #include "catalogs/character_models.h"
 #include "catalogs/disguises.h"
@@ -26,6 +27,7 @@
 #include "character/worn/figure_look.h"
 #include "character/worn/weapon_mount.h"
 #include "character/worn/wings/wing_file.h"
+#include "content/apk_version.h"
 #include "content/content_resources.h"
 #include "content/patch_config.h"
 #include "content/patch_manifest.h"
@@ -35,6 +37,7 @@
 #include "effects/skills/fx_spawn.h"
 #include "effects/skills/fx_tables.h"
 #include "effects/skills/native_animations.h"
+#include "effects/skills/pose_corrections.h"
 #include "effects/weapons/element_fx.h"
 #include "effects/weapons/item_fx_source.h"
 #include "effects/weapons/weapon_fx.h"
@@ -53,7 +56,11 @@
 #include "engine/scene/scene.h"
 #include "engine/scene/templates.h"
 #include "engine/sound/sound_data.h"
+#include "hud/target/target_look.h"
+#include "login/characters/character_cosmetics.h"
+#include "login/characters/select_world.h"
 #include "login/characters/starting_stats.h"
+#include "login/page/login_axe.h"
 #include "login/page/progressive_mesh.h"
 #include "music/zone_bgm.h"
 #include "tests/folders.h"
@@ -98,7 +105,9 @@ void Dress(In in, std::uint8_t race = 1) {
     in.Play(2);
 }
 
-// ---- What the patch server says
+File TextFile(const char* path, std::string_view text) { return {path, Bytes(text.begin(), text.end())}; }
+
+// ---- What the patch server and the website say
 
 std::vector<File> Lists() {
     const ZoPatchVersion manifest{
@@ -111,10 +120,7 @@ std::vector<File> Lists() {
     const std::string catalog =
         R"({"format":1,"vantorVersion":"vantor-1","platform":"Android","bundles":["scene_a_1.bundle","b"],)"
         R"("resources":[{"key":"UI/a1","asset":"a2","bundle":"b"},null]})";
-    auto file = [](const char* path, std::string_view text) {
-        return File{path, Bytes(text.begin(), text.end())};
-    };
-    return {file("manifest.list", ToJsonText(ToJson(manifest))), file("catalog.list", catalog)};
+    return {TextFile("manifest.list", ToJsonText(ToJson(manifest))), TextFile("catalog.list", catalog)};
 }
 
 void List(In in) {
@@ -123,6 +129,18 @@ void List(In in) {
     ZoContentResources::Mount().Step();
     ZoContentResources::FindSceneBundle("a");
     ZoContentResources::LoadAll<DataAsset>("UI/a1");
+}
+
+std::vector<File> WebAnswers() {
+    return {
+        TextFile("apk.answer", R"({"versionCode":9,"minVersionCode":2,"url":"https://example.org:81/a?b"})"),
+        TextFile("page.answer", R"(<p data-sub-equipment="{&quot;42&quot;: 81017,&#34;47&#34;:8}">)")};
+}
+
+void WebAnswer(In in) {
+    if (in.name == "apk") return void(ZoApkVersion::SafeUrl(ReadJson<ZoApkInfo>(in.Text()).url));
+    CharacterSlot slot;
+    DressFromPage(std::string(in.Text()), slot);
 }
 
 std::vector<File> Bundles() {
@@ -266,6 +284,41 @@ std::vector<File> OldMeshes() {
     return {{"UI/ZO/intro1098_axe_mesh.bytes", mesh.Release()}};
 }
 
+std::vector<File> AxePlugs() {
+    ByteWriter plug;
+    plug.Put(1).Put('a').Put(0).Put(7);
+    for (int i = 0; i < 22; ++i) plug.Put(float(i % 5));
+    return {{"UI/ZO/intro1098_axe_plug.bytes", plug.Release()}};
+}
+
+void AxePlug(In in) {
+    const File mesh = OldMeshes().front();
+    Files::Replace(Files::PersistentFolder() / mesh.path, mesh.bytes);
+    SceneObject::Make("joint_7", &in.object);
+    AttachLoginAxe(in.object);
+    in.Play(1);
+}
+
+void Seat(In in) {
+    auto& place = in.object.Add<ZoChrSelectWorld>();
+    for (int seat = 0; seat < ZoChrSelectWorld::SeatCount; ++seat)
+        place.GetSeat(seat), place.ApplyCamera(*Camera::All().front(), seat);
+    in.Play(1);
+}
+
+std::vector<File> Corrections() {
+    return {TextFile("UI/ZO/attack_root_pose.txt", "# clip\nAttack\t0\t0.7\t0\t0.7\n"),
+            TextFile("UI/ZO/ak_mobframe.json", R"({"0": 2, "103": 1})")};
+}
+
+void Correction(In in) {
+    const ClipTrack hips{"Hips", ClipTrack::Kind::Rotation, false, {0}, {Vec4(0, 0, 0, 1)}};
+    SkillPoseCorrections::FreezeSourceRootHeading(MakeAsset<AnimationClip>("Attack", std::vector{hips}));
+    auto& monster = in.object.Add<NetworkTarget>();
+    monster.IsMonster = true;
+    TargetLook::Frame(&monster);
+}
+
 void SkillEffects(In in) {
     std::vector<int> ids = in.Ids();
     ids.resize(std::min<std::size_t>(ids.size(), 8));
@@ -315,8 +368,8 @@ void Ways(In in) {
 }
 
 void Trees(In in) {
-    for (int entry = std::min(TreeFile::Open(in.file.bytes).value_or(0), 20); entry-- > 0;)
-        TreeFile::Read(in.file.bytes, entry);
+    std::vector<std::optional<TreeFile::SubCell>> cells(TreeFile::Open(in.file.bytes).value_or(0));
+    for (int entry = 0; auto& cell : cells) cell = TreeFile::Read(in.file.bytes, entry++);
 }
 
 void Ground(In in) {
@@ -363,6 +416,7 @@ void MapEffects(In in) {
 std::vector<Reader> ContentReaders() {
     const Format formats[] = {
         {"lists", {"manifest.list", "catalog.list"}, List, 20, Lists},
+        {"web_answers", {"apk.answer", "page.answer"}, WebAnswer, 20, WebAnswers},
         {"bundles", {"tables.bundle"}, Bundle, 20, Bundles},
 
         {"pictures", {"*.png", "*.slices.png", "UI/Loading/*/h*.jpg"}, Picture, 30},
@@ -400,6 +454,13 @@ std::vector<Reader> ContentReaders() {
          [](In in) { Show(in, ZoQ5PMesh::LoadResource(in.path)); },
          30,
          OldMeshes},
+        {"axe_plugs", {"UI/ZO/intro1098_axe_plug.bytes"}, AxePlug, 20, AxePlugs},
+        {"seats", {"ZoChrSelect/fh_camera_rails.json"}, Seat, 5},
+        {"corrections",
+         {"UI/ZO/attack_root_pose.txt", "UI/ZO/ak_mobframe.json"},
+         Correction,
+         20,
+         Corrections},
 
         {"adornments",
          {"ZoCape*.txt", "ZoClanArmbands/*.txt", "ZoClanArmbands/band_1.json", "ZoCosmetics/catalog.json",

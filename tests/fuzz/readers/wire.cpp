@@ -53,6 +53,23 @@ std::vector<Bytes> PacketSeeds(const char* name) {
 std::vector<Bytes> GameSeeds() { return PacketSeeds("game.txt"); }
 std::vector<Bytes> EntrySeeds() { return PacketSeeds("entry.txt"); }
 
+/// Changes of zone lead to these two, since the others take many seconds to load.
+constexpr u16 SmallZone = 81, OtherSmallZone = 95;
+constexpr u8 Moved = 3;
+
+/// Each begins with a change of zone, so that its packets meet a client that is leaving.
+std::vector<Bytes> TravelSeeds() {
+    const std::vector<Bytes> game = GameSeeds();
+    std::vector<Bytes> seeds;
+    for (std::size_t i = 0; i < game.size(); i += 25) {
+        std::vector<Packet> packets = PacketsOf(game[i]);
+        const auto move = ZoMobile::Packet(WizZoneChange, Moved, SmallZone, u16(400), u16(400), i16(0));
+        packets.insert(packets.begin(), {move.opcode, move.payload});
+        seeds.push_back(InputOf(packets));
+    }
+    return seeds;
+}
+
 void Introduce(SessionRig& rig) {
     SelfPlayerInfo self;
     self.UserId = 321;
@@ -85,35 +102,53 @@ void ToALogin(ByteSpan input) {
 }
 
 /// The whole client in a world, with its windows open. It goes on from input to input, and begins anew when
-/// one has ended the session.
+/// one has ended the session. Unless it `travels`, a change of zone leads to another place in the same.
 class WholeWorld {
 public:
-    WholeWorld() { Enter(); }
+    explicit WholeWorld(bool travels) : travels_(travels) { Enter(); }
     ~WholeWorld() { Leave(); }
 
     void Take(ByteSpan input) {
         if (!InWorld() || ++taken_ % InputsInALife == 0) Enter();
-        for (const Packet& packet : PacketsOf(input)) {
+        for (Packet& packet : PacketsOf(input)) {
             if (!InWorld()) return;
+            if (packet.opcode == WizZoneChange) Redirect(packet.payload);
             World::Scope scope(*GameSession::InFront()->InWorld());
             if (packet.opcode == Packet::Tap)
                 Tap(packet.payload);
-            else if (packet.opcode != WizZoneChange)  // takes seconds, and the sessions alone get it
+            else
                 rig_->Receive({packet.opcode, packet.payload});
         }
         Frame(0.3);
         Frame(0.02);
+        if (Travelling()) Arrive();
         rig_->Sent();
     }
 
 private:
     /// What piles up in a world makes it slow.
     static constexpr int InputsInALife = 2000, MostFramesToEnter = 100000;
-    static constexpr std::uint16_t SmallZone = 81;
 
     bool InWorld() const {
         return (*rig_)->Stage() == SessionStage::InWorld && ZoMultiClient::For(&**rig_) &&
                GameSession::InFront()->InWorld();
+    }
+    bool Travelling() const {
+        const ClientSlot* slot = ZoMultiClient::For(&**rig_);
+        return slot && slot->Suspended && (*rig_)->Stage() == SessionStage::InWorld;
+    }
+    /// A zone without a scene stays as it is.
+    void Redirect(Bytes& change) {
+        if (change.size() < 3 || change[0] != Moved || FindWorldScene(ReadAt<u16>(change, 1)).empty()) return;
+        if (travels_) zone_ = zone_ == SmallZone ? OtherSmallZone : SmallZone;
+        change[1] = u8(zone_), change[2] = 0;
+    }
+    void Arrive() {
+        Await([&] { return !Travelling() || ZoMultiClient::Instance()->Zones().CanRetry(); });
+        if (Travelling())
+            Enter();
+        else if (InWorld())
+            OpenWindows();
     }
     void Frame(double seconds) {
         rig_->clock.Pass(seconds);
@@ -136,7 +171,7 @@ private:
     void Enter() {
         Leave();
         rig_.emplace();
-        rig_->Receive(WizZoneChange, u8(3), SmallZone, u16(500), u16(500), i16(0));
+        rig_->Receive(WizZoneChange, Moved, zone_ = SmallZone, u16(500), u16(500), i16(0));
         Introduce(*rig_);
         options_.offscreen = options_.device.developer = true;
         options_.data = rig_->folder.Path();
@@ -153,6 +188,9 @@ private:
                                               [] { ZoMultiClient::EndLoginWorld(); });
         Await([&] { return !loading.Step(); });
         Await([&] { return InWorld() && !ZoLoadingScreen::Visible(); });
+        OpenWindows();
+    }
+    static void OpenWindows() {
         World::Scope scope(*GameSession::InFront()->InWorld());
         for (const Ref<ZoWindow>& window : Windows()) window->Open();
         using namespace HudAction;
@@ -174,11 +212,17 @@ private:
         if (!buttons.empty()) buttons[ReadAt<std::uint16_t>(which, 0) % buttons.size()]->Click();
     }
 
+    const bool travels_;
+    u16 zone_ = SmallZone;
     std::optional<SessionRig> rig_;
     Options options_;
     std::optional<Client> client_;
     int taken_ = 0;
 };
+
+std::function<Reader::Take()> InAWorld(bool travels) {
+    return [travels] { return std::bind_front(&WholeWorld::Take, std::make_shared<WholeWorld>(travels)); };
+}
 
 std::vector<Bytes> FrameSeeds() {
     Bytes frames;
@@ -249,8 +293,8 @@ std::function<Reader::Take()> Each(void (*take)(ByteSpan)) {
 }  // namespace
 
 std::vector<Reader> WireReaders() {
-    return {{"world", Form::Packets, GameSeeds,
-             [] { return std::bind_front(&WholeWorld::Take, std::make_shared<WholeWorld>()); }, 40},
+    return {{"world", Form::Packets, GameSeeds, InAWorld(false), 100},
+            {"travel", Form::Packets, TravelSeeds, InAWorld(true), 2},
             {"session", Form::Packets, GameSeeds, Each(ToASession), 200},
             {"login", Form::Packets, EntrySeeds, Each(ToALogin), 100},
             {"frames", Form::Plain, FrameSeeds, Each(ToFrames), 500},

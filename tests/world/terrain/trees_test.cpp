@@ -94,6 +94,16 @@ TEST(TreeFile, OpensWithAWholeTableOnly) {
     }
 }
 
+TEST(TreeFile, EntriesCannotMultiplyItsSize) {
+    auto sharing = [](std::uint16_t count) {
+        Bytes file = FileOf({.vertices = 1000}, count);
+        file.resize(40000);
+        return TreeFile::Open(file);
+    };
+    EXPECT_EQ(sharing(4), 4);
+    EXPECT_FALSE(sharing(40));
+}
+
 TEST_F(Trees, PlainOnesStayUntilTheirChunkIsBuilt) {
     Deliver("ZoTrees/test_trees_12_7.bytes", FileOf({}, 13));
     Deliver("ZoTrees/test_trees_1_3.bytes", FileOf({}));

@@ -26,6 +26,20 @@ Bytes Cut(ByteSpan file, std::int64_t offset, std::int64_t size) {
     return {file.begin() + offset, file.begin() + offset + size};
 }
 
+/// How many bytes the entries name, but for those that cannot lie within the file.
+std::int64_t Claimed(ByteSpan file, int entries) {
+    constexpr std::size_t VertexCount = 56;  // the counts of indices follow
+    std::int64_t claimed = 0;
+    for (int entry = 0; entry < entries; ++entry) {
+        ByteReader in(file);
+        in.Seek(TreeFile::HeaderSize + TreeFile::EntrySize * std::size_t(entry) + VertexCount);
+        std::int64_t size = in.U32() * std::int64_t{sizeof(TreeFile::Vertex)};
+        for (int part = 0; part < TreeFile::Parts; ++part) size += in.U32() * std::int64_t{2};
+        if (size <= std::int64_t(file.size())) claimed += size;
+    }
+    return claimed;
+}
+
 }  // namespace
 
 std::optional<int> TreeFile::Open(ByteSpan file) {
@@ -34,6 +48,9 @@ std::optional<int> TreeFile::Open(ByteSpan file) {
         return std::nullopt;
     const std::uint16_t count = ReadAt<std::uint16_t>(file, 8);
     if (count == 0 || file.size() < HeaderSize + EntrySize * count) return std::nullopt;
+    // Entries may share their data, but each gets a copy: a few megabytes could ask for all memory.
+    constexpr std::int64_t MostCopies = 8;
+    if (Claimed(file, count) > MostCopies * std::int64_t(file.size())) return std::nullopt;
     return count;
 }
 
