@@ -12,7 +12,7 @@ constexpr i16 Master = 1154;
 class Apprentice final : public Feature {
 public:
     explicit Apprentice(GameWorld& world) : Feature(world) {
-        world.Add(MakeTownsman("Rahip Hoca", Master, {840, 4.8f, 521}));
+        world.Add(MakeTownsman("Rahip Hoca", Master, {845, 4.8f, 521}));
         On(WizNpcEvent, &Apprentice::Talk);
         On(Varlock, SlavePriest, &Apprentice::Command);
     }

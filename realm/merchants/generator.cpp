@@ -19,7 +19,7 @@ class Generator final : public Feature {
 public:
     explicit Generator(GameWorld& world) : Feature(world) {
         generator_ = world.Add(MakeTownsman("Kaos Üreteci", GeneratorNpc, {832, 4.8f, 521})).id;
-        quenby_ = world.Add(MakeTownsman("Quenby", QuenbyNpc, {836, 4.8f, 521}, 135)).id;
+        quenby_ = world.Add(MakeTownsman("Quenby", QuenbyNpc, {838.5f, 4.8f, 521}, 135)).id;
         On(WizNpcEvent, &Generator::Talk);
         On(Varlock, 0xAE, &Generator::ListDrops);
         On(Varlock, 0xB4, &Generator::Exchange);

@@ -43,6 +43,13 @@ private:
         });
     }
 
+    /// As the client's table has it: each step of upgrade adds the plain price once more.
+    static i64 PriceOf(const Tools::ItemSource& item, u32 id) {
+        const u32 variant = item.upgrades.empty() ? 0 : id % 1000;
+        const u32 step = variant ? (variant - 1) % 10 + 1 : 0;
+        return i64{item.price} * (1 + step);
+    }
+
     void Trade(Hero& hero, ZoByteBuffer& in) {
         constexpr int SaleShare = 4;  // everybody here has a premium
         const bool buying = in.ReadUInt8() == 1;
@@ -65,7 +72,8 @@ private:
             } else if ((place->Count -= count) == 0) {
                 *place = {};
             }
-            gold += buying ? -i64{item->price} * count : i64{item->price} / SaleShare * count;
+            const i64 price = PriceOf(*item, id);
+            gold += buying ? -price * count : price / SaleShare * count;
         }
         if (gold < 0) return hero.Say(WizItemTrade, u8(0), TooPoor);
         hero.items = after.items;

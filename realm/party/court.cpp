@@ -19,8 +19,8 @@ bool IsKing(const Hero& hero) { return hero.name == "Tuvarin"; }
 class Court final : public Feature {
 public:
     explicit Court(GameWorld& world) : Feature(world) {
-        world.Add(MakeTownsman("Seçim Görevlisi", Official, {844, 4.8f, 521}));
-        world.Add(MakeTownsman("Mabeyinci", Chamberlain, {848, 4.8f, 521}));
+        world.Add(MakeTownsman("Seçim Görevlisi", Official, {840, 4.8f, 493}));
+        world.Add(MakeTownsman("Mabeyinci", Chamberlain, {845, 4.8f, 493}));
         On(WizNpcEvent, &Court::Talk);
         On(WizKing, Election, &Court::Elect);
         On(WizKing, Impeachment, &Court::Impeach);

@@ -11,9 +11,9 @@ constexpr u8 TagInfo = 0xD1;
 class Registry final : public Feature {
 public:
     explicit Registry(GameWorld& world) : Feature(world) {
-        world.Add(MakeTownsman("Nüfus Memuru", Registrar, {852, 4.8f, 521}));
-        world.Add(MakeTownsman("Lakap Memuru", Scribe, {852, 4.8f, 526}));
-        world.Add(MakeTownsman("Hudut Elçisi", Envoy, {848, 4.8f, 526}));
+        world.Add(MakeTownsman("Nüfus Memuru", Registrar, {850, 4.8f, 493}));
+        world.Add(MakeTownsman("Lakap Memuru", Scribe, {850, 4.8f, 500}));
+        world.Add(MakeTownsman("Hudut Elçisi", Envoy, {845, 4.8f, 500}));
         On(WizNpcEvent, &Registry::Talk);
         On(WizNameChange, &Registry::Rename);
         On(Varlock, TagInfo, &Registry::Tag);

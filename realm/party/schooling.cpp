@@ -12,7 +12,7 @@ constexpr u32 ResetPrice = 5000, ScrollSkill = 470001;
 class Schooling final : public Feature {
 public:
     explicit Schooling(GameWorld& world) : Feature(world) {
-        world.Add(MakeTownsman("Maskeci", Disguiser, {844, 4.8f, 526}));
+        world.Add(MakeTownsman("Maskeci", Disguiser, {840, 4.8f, 500}));
         On(WizNpcEvent, &Schooling::Talk);
         On(Varlock, StatReset, &Schooling::Reset);
         On(Varlock, RebirthWindow, &Schooling::OfferRebirth);

@@ -32,6 +32,15 @@ TEST(Ways, LeadStraightThroughTheOpenAndRoundAFence) {
     EXPECT_FALSE(town.NearestPoint({817, 50, 440}, 2));
 }
 
+TEST(Ways, ThePathsIntoTheFieldsAreNotFencedOff) {
+    const NavigationMesh town(NavigationMesh::Read(WaysOf("Havelmere_Mobile")));
+    for (const auto& path :
+         {Between(town, {815, 5, 392}, {802, 5, 392}), Between(town, {817, 5, 398}, {830, 5, 397.5f})}) {
+        ASSERT_TRUE(path && path->complete);
+        EXPECT_EQ(path->corners.size(), 2u);
+    }
+}
+
 TEST(Ways, EndAtAWallWithoutAGate) {
     const NavigationMesh room(NavigationMesh::Read(WaysOf("MonsterStone_Zone81")));
     const auto inside = room.NearestPoint({64, 0, 64}, 20), outside = room.NearestPoint({64, 0, 15}, 20);

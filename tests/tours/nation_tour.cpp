@@ -23,7 +23,7 @@ Routine At(Visit& visit, int prototype, const char* script) {
 }
 
 Routine Play(Visit& visit) {
-    visit.StandAt("Tuvarin", {846, 4.8f, 518.5f});
+    visit.StandAt("Tuvarin", {843, 4.8f, 496});
     co_await visit.Enter("Tuvarin", "deneme2", "cinar17");
     co_await Await("the clerks", [&] { return visit.session->Nearby().NearbyNpcs().size() > 5; });
     co_await At(visit, 1155, R"(

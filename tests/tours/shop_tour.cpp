@@ -1,3 +1,4 @@
+#include "catalogs/items/item_prices.h"
 #include "session/items/items.h"
 #include "session/merchants/premium.h"
 #include "session/session.h"
@@ -10,7 +11,7 @@ namespace ZoMobile::Driver {
 
 namespace {
 
-constexpr std::uint32_t GreatPotion = 389020000, Earring = 310110000;
+constexpr std::uint32_t GreatPotion = 389020000, UpgradedRing = 330120001;
 constexpr std::int16_t Grocer = 1121;
 
 Routine AtTheGrocers(Visit& visit) {
@@ -33,10 +34,12 @@ Routine AtTheGrocers(Visit& visit) {
         wait "Islem sunucuda tamamlandi")");
     Check(bag.Gold() < gold && !BagSlotOf(bag, GreatPotion).empty(), "nothing was paid");
     const std::uint32_t poorer = bag.Gold();
-    const std::string sale = "drag " + BagSlotOf(bag, Earring, "Bag_") +
+    const std::string sale = "drag " + BagSlotOf(bag, UpgradedRing, "Bag_") +
                              " Basket_0\npicture shop-4-sale\ntap SellTabImages/Action";
     co_await visit.Do(sale);
     co_await Await("the sale", [&] { return bag.Gold() > poorer; });
+    Check(bag.Gold() - poorer == ZoItemPriceCatalog::TrySellPrice(UpgradedRing, true),
+          "the price that was told");
     co_await visit.Do("tap Close\ngone Product_0");
 
     bag.Slot(ZoInventory::RightHand).Duration = 1;

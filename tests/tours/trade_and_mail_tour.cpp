@@ -44,7 +44,7 @@ Routine Trade(Visit& visit, ZoInventory& bag) {
 
 Routine Mail(Visit& visit, ZoInventory& bag) {
     const int potions = CountOf(bag, Life);
-    HudActions::Run(HudAction::Mail);
+    co_await visit.Do("tap menu\ntap btn_mail");
     co_await visit.Do(
         "wait \"Hoş geldin\"\npicture mail-inbox\ntap group_mail00/area_mail\nwait \"Selam!\"\npicture "
         "mail-letter\ntap \"Eki al\"");

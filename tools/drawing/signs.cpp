@@ -256,10 +256,6 @@ void Drops(IconBrush& brush) {
     brush.Solid(Box({13.4f, 11.4f, 5.2f, 6.6f}, 1.2f), Gold, 1.4f);
 }
 
-void Cross(IconBrush& brush) {
-    brush.Solid(Both(Bar({8, 8}, {24, 24}, 5), Bar({24, 8}, {8, 24}, 5)), Rgb(0xD9D3C6), 1.8f);
-}
-
 void Seed(IconBrush& brush) {
     brush.Solid(Curve({{16, 4}, {15, 10}, {16, 17}}, 2.2f, 1.8f), Rgb(0x6E8F3A), 0.9f);
     auto leaf = [](float side) {
@@ -279,7 +275,7 @@ const std::map<std::string, std::function<void(IconBrush&)>> signs = {
     {"macro", Macro},     {"commands", Commands}, {"trade", Trade},
     {"chat", Chat},       {"exit", Exit},         {"seed", Seed},
     {"monster", Monster}, {"citizen", Citizen},   {"crown", Crown},
-    {"drops", Drops},     {"cross", Cross},
+    {"drops", Drops},
 };
 
 }  // namespace

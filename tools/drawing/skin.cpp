@@ -166,6 +166,12 @@ void Tab(Sheet& sheet) {
     if (chosen) sheet.Paint(Box({4, sheet.height - 4, sheet.width - 8, 2}, 1), Theme::Gold);
 }
 
+/// Glows where a tab is only lit, so that it is noticed when it blinks.
+void CallingTab(Sheet& sheet) {
+    if (sheet.state != SkinState::Highlighted) return Tab(sheet);
+    PaintPlate(sheet, ButtonPlate(SkinState::Normal, Rgb(0x8A3A0C), Rgb(0xD9762B), Theme::Gold));
+}
+
 /// Pale when chosen: the window colours it.
 void Channel(Sheet& sheet) {
     const bool chosen = sheet.state == SkinState::Pressed;
@@ -361,12 +367,6 @@ void Lens(Sheet& sheet) {
 }
 
 /// Behind a number that wants attention.
-void Badge(Sheet& sheet) {
-    const float radius = std::min(sheet.width, sheet.height) / 2;
-    sheet.Paint(Disc(sheet.Middle(), radius), Faded(Ink, 0.8f));
-    sheet.Rising(Disc(sheet.Middle(), radius - 1), Rgb(0xA81B1B), Rgb(0xF04A3C));
-}
-
 struct Brush {
     std::function<void(Sheet&)> paint;
     int border = 0;
@@ -380,6 +380,7 @@ const std::map<std::string, Brush> brushes = {
     {"button", {PlainButton}},
     {"primary", {Primary}},
     {"tab", {Tab}},
+    {"tab-calling", {CallingTab}},
     {"channel", {Channel}},
     {"row", {Row}},
     {"close", {Icon(Cross)}},
@@ -418,7 +419,6 @@ const std::map<std::string, Brush> brushes = {
     {"fill-ember", {Filling(Rgb(0xD9762B))}},
     {"fill-gold", {Filling(Rgb(0xD3A234))}},
     {"fill-white", {Filling(Rgb(0xE9DCCB))}},
-    {"badge", {Badge}},
     {"haze", {Haze}},
     {"lens", {Lens}},
     {"plaque-iron", {Plaque(Rgb(0x77808E))}},

@@ -16,13 +16,12 @@ enum class SkinState { Normal, Pressed, Highlighted, Disabled };
 /// FarholtTheme. The size is in units of the window.
 ///
 /// Frames, of which corners keep their size (SkinBorder): window, panel, list, field, tooltip
-/// Buttons: button, primary, tab, channel, row, close, left, right, up, down, plus, minus, check, lock,
-/// funnel,
-///          look, people
+/// Buttons: button, primary, tab, tab-calling, channel, row, close, left, right, up, down, plus, minus,
+/// check,
+///          lock, funnel, look, people
 /// Lists: choice, choice-row (a button), ticked, unticked, light-green, -red and -grey
 /// Others: title, slot, line, bar, barfill, shade, corner
-/// The HUD: fill-red, -blue, -green, -violet, -teal, -grey, -ember, -gold and -white for bars; badge; haze;
-/// lens;
+/// The HUD: fill-red, -blue, -green, -violet, -teal, -grey, -ember, -gold and -white for bars; haze; lens;
 ///          plaque-iron, -bronze, -silver, -gold, -red and -blue
 /// Things: sign-mail and all others of signs.h, on square places
 ///

@@ -5,6 +5,7 @@
 #include <numbers>
 
 #include "content/content_resources.h"
+#include "engine/canvas/safe_area.h"
 
 namespace ZoMobile {
 
@@ -81,10 +82,11 @@ constexpr float FullLook = 30, EyeTravel = 13;
 
 FreeLookEye& FreeLookEye::Add(Parent parent) {
     const auto sprite = ZoContentResources::Load<Sprite>("UI/Joystick/joystick_base");
-    // At the left edge, above the stick.
+    // At the left edge and beside a notch, between the stick and the chat.
+    const Vec2 edge(SafeAreaPlace().anchorMin.x, 0.5f);
     Image& pad = AddImage(
         parent, "FreeLookEye",
-        {.anchorMin = Corner::Left, .anchorMax = Corner::Left, .position = {60, 250}, .size = Vec2(72)},
+        {.anchorMin = edge, .anchorMax = edge, .position = {54, -135}, .size = Vec2(72)},
         {.sprite = sprite, .color = Color(1, 1, 1, sprite ? 0.85f : 0), .touch = true, .keepAspect = true});
     auto& look = pad.Owner().Add<FreeLookEye>();
     look.eye_ = &AddElement(pad, "Eye", Place::At(Corner::Center, {0, 0}, {44, 30}));

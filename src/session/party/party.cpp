@@ -115,6 +115,7 @@ void PartyFamily::ReadParty(ZoByteBuffer& in) {
 void PartyFamily::AddMember(ZoByteBuffer& in) {
     PartyMemberInfo member;
     member.Id = in.ReadInt16();
+    if (member.Id < 0) return;  // a refusal, after which nothing follows
     bool leader = in.ReadUInt8() == LeaderMarker;
     member.Name = in.ReadZoText();
     member.MaxHp = in.ReadUInt16();
@@ -129,7 +130,6 @@ void PartyFamily::AddMember(ZoByteBuffer& in) {
         member.PartyType = in.ReadUInt8();
         member.Rank = in.ReadUInt8();
     }
-    if (member.Id < 0) return;
 
     const SelfFamily& self = link_.Session().Self();
     bool isSelf = static_cast<std::uint16_t>(member.Id) == self.OwnUserId();

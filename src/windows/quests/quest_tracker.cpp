@@ -96,13 +96,13 @@ bool ZoQuestTipsBox::Build() {
 }
 
 void ZoQuestTipsBox::PutAtStoredPlace(UiRect& root) {
-    constexpr float MinimapWidth = 189, Gap = 24;
+    constexpr float MinimapWidth = 189, Gap = 24, QuickBarReach = 362;
     const Vec2 covered = (Vec2(1) - SafeAreaPlace().anchorMax) * UiRect::Of(*root.Owner().Parent())->Size();
     root.SetScale(ZoTouchUi::ScaleBoost());
+    // The quick bar of the automatic hunt would else lie on its buttons.
+    const float right = std::max(covered.x + ZoTouchUi::ScaleBoost() * MinimapWidth + Gap, QuickBarReach);
     root.SetPlace(
-        Place::At(Corner::TopRight,
-                  -covered - Vec2(ZoTouchUi::ScaleBoost() * MinimapWidth + Gap, ZoTouchUi::Active() ? 20 : 4),
-                  rootSize_));
+        Place::At(Corner::TopRight, -Vec2(right, covered.y + (ZoTouchUi::Active() ? 20 : 4)), rootSize_));
     MakeMovable(root, root, "ZoQuestTips");
 }
 

@@ -38,6 +38,13 @@ TEST_F(PartyTest, WhoeverInvitesLeads) {
                                         Packet(WizParty, u8(4), u16(50))));
 }
 
+TEST_F(PartyTest, ARefusedInvitationIsNoBrokenPacket) {
+    const Log::Capture log;
+    rig.Receive(WizParty, u8(3), i16(-1));
+    EXPECT_EQ(Members(), "");
+    EXPECT_THAT(log.Lines(), IsEmpty());
+}
+
 TEST_F(PartyTest, AnInvitedCharacterDoesNotLead) {
     rig->Party().SendPartyInvite("Marisk");
     EXPECT_TRUE(rig->Party().ReplyPartyInvite(true));
