@@ -40,6 +40,12 @@ public:
     }
 
 private:
+    /// The nations keep peace in the town and its fields: only monsters are enemies there.
+    void OnEntered(Hero& hero) override {
+        constexpr u8 town = 21, abilityOfZone = 1, neutral = 0, atWar = 1;
+        hero.Say(WizZoneability, abilityOfZone, u8(1), hero.zone == town ? neutral : atWar);
+    }
+
     bool UseObject(Hero& hero, ZoByteBuffer& in) {
         // Levers and anvils are things of other features.
         if (in.ReadUInt16() / 1000 != 4) return false;

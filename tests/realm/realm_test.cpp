@@ -141,6 +141,7 @@ TEST(PracticeRealm, AGateLeadsToAnotherZone) {
     PracticeRealm realm;
     Client client(realm);
     ASSERT_TRUE(client.Plays("deneme", "liman42", "Selvora")) << client->StatusMessage();
+    EXPECT_TRUE(client.Until([&] { return client->Self().ZoneAbility() == 0; })) << "the town is neutral";
     std::vector<WarpDestination> destinations;
     client->Zones().OnWarpListReceived.Subscribe([&](auto& list) { destinations = list; });
     client->States().RequestObjectEvent(4014, 0);
