@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "base/clock.h"
 #include "base/errors.h"
 #include "engine/canvas/elements.h"
@@ -29,6 +31,7 @@ struct DriverTest : testing::Test {
         for (int frame = 0; play.Step(); ++frame) {
             ASSERT_LT(frame, 5000) << "the script hangs";
             clock.Pass(1.0 / 30);
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));  // patience has its real time too
             FrameLoop::Step();
         }
     }
