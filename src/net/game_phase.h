@@ -21,6 +21,8 @@ public:
     GameServerPhase Phase() const { return phase_; }
     void AdvanceTo(GameServerPhase phase) { phase_ = phase; }
     bool IsAllowed(std::uint8_t opcode) const;
+    /// No opcode is exempt from the phases.
+    static bool AlwaysAllowed(std::uint8_t /*opcode*/) { return false; }
 
 private:
     std::atomic<GameServerPhase> phase_{GameServerPhase::AwaitingVersionCheck};

@@ -55,7 +55,8 @@ void ZoVisualSizeSettings::Set(VisualSize size, float value) {
     const Rule& rule = rules[std::size_t(size)];
     float& known = Loaded().values[std::size_t(size)];
     value = Clamp(value, rule.least, rule.most);
-    if (std::abs(value - known) <= 1e-6f * std::max(std::abs(value), std::abs(known))) return;
+    const bool alwaysTold = size == VisualSize::Wing || size == VisualSize::Pathos;
+    if (!alwaysTold && std::abs(value - known) <= 1e-6f * std::max(std::abs(value), std::abs(known))) return;
     known = value;
     Settings::SetFloat(rule.key, value);
     Changed();

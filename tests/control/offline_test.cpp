@@ -31,6 +31,10 @@ TEST_F(OfflineTest, TheSkillCostsManaAndRestsAndNeverRunsOnline) {
     player->Owner().Add<TargetSelector>().SetTarget(&its);
     auto& combat = player->Owner().Add<CombatController>();
     life.Configure("Selvora", 100, 100);
+    std::string told;
+    const Subscription listening[] = {combat.OnAttackPerformed.Subscribe([&] { told += "blow "; }),
+                                      combat.OnSkillPerformed.Subscribe([&] { told += "skill "; }),
+                                      combat.OnAttackFailed.Subscribe([&] { told += "failed "; })};
     combat.TrySkill();
     EXPECT_EQ(its.CurrentHP(), its.MaxHP());
 
@@ -41,6 +45,10 @@ TEST_F(OfflineTest, TheSkillCostsManaAndRestsAndNeverRunsOnline) {
     EXPECT_THAT(its.MaxHP() - its.CurrentHP(), testing::AllOf(testing::Ge(35), testing::Le(55)));
     EXPECT_EQ(life.CurrentMP(), 70);
     EXPECT_NEAR(combat.SkillCooldownRemaining(), 4, 0.01);
+
+    guard->SetPosition(player->Owner().Position() + Vec3(2, 0, 0));
+    combat.TryBasicAttack();
+    EXPECT_EQ(told, "failed failed skill failed blow ");
 }
 
 TEST_F(OfflineTest, AGuardFightsGoesHomeAndLeavesItsLoot) {

@@ -180,6 +180,17 @@ TEST_F(Walking, TheCameraStaysInFrontOfWallsAndAboveTheGround) {
     EXPECT_NEAR(distance(), 12, 0.01f);
 }
 
+TEST_F(Walking, TheCameraTakesAnotherPivotAndOtherWalls) {
+    SceneObject& wall = SceneObject::Make("Collision_Wall");
+    wall.SetLayer(8);
+    wall.SetPosition({100, 12, 96});
+    wall.Add<BoxCollider>().Set({0, 0, 0}, {20, 20, 0.5f});
+    rig3->SetCollisionMask(0);
+    rig3->SetPivotHeight(3);
+    Frames(1);
+    EXPECT_NEAR(glm::distance(rig3->Owner().Position(), At() + Vec3(0, 3, 0)), 12, 0.01f);
+}
+
 TEST_F(Walking, LookingAroundKeepsTheWay) {
     FreeLookEye& eye = FreeLookEye::Add(*UiRect::Of(stick->Owner())->InCanvas());
     Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::W});

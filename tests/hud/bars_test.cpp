@@ -1,5 +1,7 @@
 #include "base/numbers.h"
+#include "base/settings.h"
 #include "hud/state/state_bar.h"
+#include "hud/state/state_bar_drag.h"
 #include "hud/target/target_bar.h"
 #include "hud/target/target_look.h"
 #include "hud/taskbar/taskbar.h"
@@ -45,6 +47,24 @@ TEST_F(Bars, LifeThatIsLostGoesAfterAPauseAndWonLifeIsThereAtOnce) {
     Frames(2);
     EXPECT_GT(Amount("progress_HP"), 0.3f);
     EXPECT_EQ(Text("Text_MSP"), "0 / 0");
+}
+
+TEST_F(Bars, AGripMovesThePanelWithinTheHudAndStoresItsPlace) {
+    HudParts::Current<ZoStateBar>();
+    Frames(1);
+    UiRect& panel = *UiRect::Of(Named("ZoStateBar"));
+    auto& grip = panel.Owner().Add<StateBarDragMove>();
+    grip.Panel = &panel;
+    PointerEvent drag;
+    drag.moved = Vec2(90, 500) * canvas->Factor();
+    grip.OnDrag(drag);
+    EXPECT_NEAR(panel.Position().x, 90, 0.01f);
+    EXPECT_EQ(panel.Position().y, 0);
+    drag.moved = {0, -5000};
+    grip.OnDrag(drag);
+    grip.OnDragEnd(drag);
+    EXPECT_NEAR(Settings::GetFloat("ZO.StateBar.X2", 0), 90, 0.01f);
+    EXPECT_NEAR(Settings::GetFloat("ZO.StateBar.Y2", 0), 181.5f - 1080, 0.01f);
 }
 
 TEST_F(Bars, WhatAilsTheCharacterTakesTurnsOfASecond) {

@@ -75,8 +75,6 @@ std::string_view IdleOfRightHandOnly(int kind) {
     }
 }
 
-bool IsBlade(int kind) { return kind == SwordKind || kind == AxeKind; }
-
 }  // namespace
 
 const ZoWeaponTypeCatalog::WeaponInfo& ZoWeaponTypeCatalog::Get(std::uint32_t itemId) {
@@ -117,7 +115,8 @@ std::string_view ZoWeaponTypeCatalog::IdleFor(std::span<const std::uint32_t> equ
     };
     const auto [right, rightWeight] = hand(6);
     const auto [left, leftWeight] = hand(7);
-    if (IsBlade(right) && IsBlade(left)) return rightWeight < HeavyBlade ? "breath_dual0" : "breath_dual1";
+    if (IsSwordOrAxe(right) && IsSwordOrAxe(left))
+        return rightWeight < HeavyBlade ? "breath_dual0" : "breath_dual1";
     if (auto idle = IdleWith(right, rightWeight); !idle.empty()) return idle;
     if (auto idle = IdleOfRightHandOnly(right); !idle.empty()) return idle;
     if (left == BowKind || left == LongBowKind) return "breath_Bow0";

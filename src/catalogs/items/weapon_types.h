@@ -46,6 +46,8 @@ public:
     /// Daggers that are worn over the fists.
     static bool IsJamadar(std::uint32_t itemId);
     static int KindForType(std::string_view type);
+    /// Those for one hand.
+    static bool IsSwordOrAxe(int kind) { return kind == SwordKind || kind == AxeKind; }
 
     /// How a character with these hands stands: right hand at 6, left hand at 7. A preview takes no account
     /// of the weight.

@@ -151,6 +151,12 @@ void ZoCleanArmorMount::SetVisualMode(bool wearing) {
             part->SetActive(wearing);
 }
 
+void ZoCleanArmorMount::HideNativeDefault(int slot) {
+    if (!rig_ || !modelRoot_) return;
+    for (int piece = 0; piece < PieceCount; ++piece)
+        if (ArmorPieces[piece].slot == slot) ShowBare(piece, false);
+}
+
 void ZoCleanArmorMount::ShowBare(int index, bool visible) {
     const ArmorPiece& piece = ArmorPieces[index];
     SceneObject* whole = modelRoot_->Child(SelectionModel);

@@ -40,6 +40,9 @@ public:
     /// A top whose lower armour, gloves and boots have the ids that follow its own.
     static bool IsValkyrieTop(std::uint32_t itemId);
 
+    /// Hides the bare body at that place of the appearance.
+    void HideNativeDefault(int slot);
+
     void OnDestroyed() override;
 
 private:

@@ -110,7 +110,11 @@ void CombatController::TryBasicAttack() {
     if (!session) return StrikeWithoutServer();
     if (IsAutoAttacking()) return StopOnlineAutoAttack();
     NetworkTarget* target = Enemy();
-    if (!session->GameConnectionActive() || !target) return;
+    if (!session->GameConnectionActive()) return;
+    if (!target) {
+        StopOnlineAutoAttack();
+        return OnAttackFailed();
+    }
     target_ = target->Id;
     OnAutoAttackChanged(true);
     Advance(*target);
@@ -175,6 +179,7 @@ bool CombatController::Request(NetworkTarget& target) {
         weapon.bow ? casting && casting->TryUseBasicBowAttack()
                    : session->Magic().RequestBasicAttack(target.Id, std::int16_t(weapon.delay), tenths);
     if (sent) lastAttack_ = now;
+    (sent ? OnAttackPerformed : OnAttackFailed)();
     return sent;
 }
 
@@ -190,9 +195,10 @@ bool CombatController::TryGenieBasicAttack(NetworkTarget* target) {
 void CombatController::StrikeWithoutServer() {
     constexpr int weakest = 15, strongest = 25;
     IDamageable* target = TargetWithin(LocalReach);
-    if (!target || AttackCooldownRemaining() > 0) return;
+    if (!target || AttackCooldownRemaining() > 0) return OnAttackFailed();
     lastAttack_ = Clock::Time();
     MakeUpBlow(*target, false, weakest, strongest);
+    OnAttackPerformed();
 }
 
 float CombatController::SkillCooldownRemaining() const {
@@ -204,10 +210,12 @@ void CombatController::TrySkill() {
     constexpr int mana = 30, weakest = 35, strongest = 55;
     IDamageable* target = TargetWithin(reach);
     auto* stats = Owner().Get<CharacterStats>();
-    if (!IsAlive() || Playing() || SkillCooldownRemaining() > 0 || !target) return;
-    if (stats && !stats->TrySpendMP(mana)) return;
+    if (!IsAlive()) return;
+    if (Playing() || SkillCooldownRemaining() > 0 || !target || (stats && !stats->TrySpendMP(mana)))
+        return OnAttackFailed();
     lastSkill_ = Clock::Time();
     MakeUpBlow(*target, true, weakest, strongest);
+    OnSkillPerformed();
 }
 
 IDamageable* CombatController::TargetWithin(float reach) const {

@@ -25,6 +25,8 @@ public:
     void StopOnlineAutoAttack();
     bool IsAutoAttacking() const { return target_ != 0; }
     Event<bool> OnAutoAttackChanged;
+    /// A blow was asked for or made up; the heavier one was struck; either could not be.
+    Event<> OnAttackPerformed, OnSkillPerformed, OnAttackFailed;
 
     /// A single blow for the automatic hunt, which walks by itself.
     bool TryGenieBasicAttack(NetworkTarget* target);

@@ -32,6 +32,10 @@ public:
     /// Whether there is somebody to fight: the target, or else the next one of its kind if the last one fell
     /// a moment ago.
     bool TryRetargetAfterKill();
+    /// Counts as such a fall, if the selected one was hostile.
+    void RememberLostTarget(const IDamageable* target) {
+        if (target) RememberLoss();
+    }
 
     /// For a blow, which needs it quickly.
     void FaceSelectedTargetForAttack();

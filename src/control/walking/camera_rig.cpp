@@ -20,9 +20,8 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr float PivotHeight = 1.4f, Thickness = 0.25f, Nearest = 0.6f, GroundClearance = 0.4f;
+constexpr float Thickness = 0.25f, Nearest = 0.6f, GroundClearance = 0.4f;
 constexpr float LowestPitch = -15, HighestPitch = 60;
-constexpr CastFilter Solid{.layers = LayerBit(MapObjectLayer)};
 
 float Wrapped(float degrees) { return degrees - std::floor(degrees / 360) * 360; }
 
@@ -32,6 +31,8 @@ bool IsBelowGround(Vec3 point) {
 }
 
 }  // namespace
+
+const std::uint32_t ThirdPersonCameraRig::MapObjects = LayerBit(MapObjectLayer);
 
 void ThirdPersonCameraRig::SetTarget(Ref<SceneObject> target) {
     if (target_ != target) wayLocked_ = false;
@@ -49,7 +50,7 @@ void ThirdPersonCameraRig::OnAfterAnimation() {
     if (!target_) return gyro_.Release();
     const auto measured = ZoRuntimeTiming::Measure(WorkKind::Camera);
     Turn();
-    const Vec3 pivot = target_->Position() + Vec3(0, PivotHeight, 0);
+    const Vec3 pivot = target_->Position() + Vec3(0, pivotHeight_, 0);
     const Quat turn = FromEuler({pitch_, yaw_, 0});
     const Vec3 backwards = turn * Vec3(0, 0, -1);
     const float distance = FreeDistance(pivot, backwards, ZoVisualSizeSettings::Of(VisualSize::Camera));
@@ -89,8 +90,8 @@ bool ThirdPersonCameraRig::IsTarget(const SceneObject& object) const {
 
 float ThirdPersonCameraRig::FreeDistance(Vec3 pivot, Vec3 backwards, float wanted) const {
     std::array<RayHit, 64> hits;
-    const std::size_t count =
-        Physics::Here().SphereCastAll({pivot, backwards}, Thickness, wanted, hits, Solid);
+    const std::size_t count = Physics::Here().SphereCastAll({pivot, backwards}, Thickness, wanted, hits,
+                                                            {.layers = collisionMask_});
     float free = wanted;
     for (std::size_t i = 0; i < count; ++i)
         if (!IsTarget(hits[i].Object())) free = std::min(free, Clamp(hits[i].distance, Nearest, wanted));
@@ -115,10 +116,10 @@ void ThirdPersonCameraRig::HideWhatCovers(Vec3 pivot) {
     const Vec3 way = pivot - Owner().Position();
     std::array<RayHit, 64> hits;
     const float distance = glm::length(way);
-    const std::size_t count =
-        distance > 0.01f
-            ? Physics::Here().RaycastAll({Owner().Position(), way / distance}, distance, hits, Solid)
-            : 0;
+    const std::size_t count = distance > 0.01f
+                                  ? Physics::Here().RaycastAll({Owner().Position(), way / distance}, distance,
+                                                               hits, {.layers = collisionMask_})
+                                  : 0;
     std::vector<Ref<Renderer>> covering;
     for (std::size_t i = 0; i < count; ++i)
         if (auto* renderer = IsTarget(hits[i].Object()) ? nullptr : hits[i].Object().GetBelow<Renderer>())

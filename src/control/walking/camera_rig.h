@@ -26,6 +26,10 @@ public:
     Vec3 GetForward() const;
     Vec3 GetRight() const;
     void SetYaw(float yaw) { yaw_ = yaw; }
+    /// The layers that stop the camera, and that are hidden where they cover the character.
+    void SetCollisionMask(std::uint32_t layers) { collisionMask_ = layers; }
+    /// Of the point that it turns around, over the character's feet.
+    void SetPivotHeight(float height) { pivotHeight_ = height; }
     float Yaw() const { return yaw_; }
     float Pitch() const { return pitch_; }
 
@@ -34,6 +38,8 @@ public:
     void OnDisabled() override;
 
 private:
+    static const std::uint32_t MapObjects;
+
     void Turn();
     void TurnBy(float yaw, float pitch);
     float FreeDistance(Vec3 pivot, Vec3 backwards, float wanted) const;
@@ -45,6 +51,8 @@ private:
     Ref<CameraDragArea> drag_;
     Ref<FreeLookEye> eye_;
     float yaw_ = 0, pitch_ = 24;
+    float pivotHeight_ = 1.4f;
+    std::uint32_t collisionMask_ = MapObjects;
     bool wayLocked_ = false;
     float wayYaw_ = 0;  ///< of the way that stays
     GyroLook gyro_;

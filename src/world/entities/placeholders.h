@@ -5,7 +5,13 @@
 
 namespace ZoMobile {
 
+inline namespace Engine {
+class Material;
+}
 struct NpcSpawnInfo;
+
+/// What the placeholders of that nation's NPCs are painted with.
+Ref<Material> NpcMaterial(std::uint8_t nation);
 
 /// A plain capsule for a player whose figure is missing.
 SceneObject& AddPlaceholderBody(SceneObject& actor);

@@ -92,6 +92,7 @@ void OnlineSessionBridge::OnFrame() {
     const ClientSlot* client = ZoMultiClient::For(*this);
     if (client && client->Suspended) return;
     EnsureTitleNames();
+    diagnostics_.Tick(*session_, player_ ? &player_->Owner() : nullptr);
     if (player_ && !changesZone_ && session_->Stage() == SessionStage::InWorld)
         reports_.Follow(*session_, player_->Owner().Position());
 }
@@ -115,9 +116,7 @@ void OnlineSessionBridge::PrepareRetainedZoneUnload() {
     ready_ = false;
     SetEnabled(false);
     StopFollowing();
-    if (!world_) return;
-    world_->Unbind();
-    world_->SetEnabled(false);
+    if (world_) world_->SuspendForZone();
 }
 
 void OnlineSessionBridge::OnDestroyed() {

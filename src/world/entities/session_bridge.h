@@ -7,6 +7,7 @@
 #include "engine/scene/space.h"
 #include "session/stage.h"
 #include "world/entities/movement_reports.h"
+#include "world/entities/online_diagnostics.h"
 
 namespace ZoMobile {
 
@@ -23,6 +24,8 @@ class OnlineSessionBridge final : public WorldBridge {
 public:
     /// The character stands still from now on, for whatever it is about to do.
     void StopMovementForAction();
+    /// From now on the state of the connection and the players near by are written over the HUD.
+    void CreateDiagnosticText() { diagnostics_.Create(InWorld()); }
 
     bool WorldReady() const override { return ready_; }
     void PrepareRetainedZoneUnload() override;
@@ -62,6 +65,7 @@ private:
     Ref<CharacterStats> stats_;
     Ref<ZoNameplate> nameplate_;
     MovementReports reports_;
+    OnlineDiagnostics diagnostics_;
     bool ready_ = false;
     bool changesZone_ = false;  ///< another world takes over: no reports, and the session lives on
     bool entered_ = false, titlesLogged_ = false;

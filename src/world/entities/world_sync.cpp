@@ -5,6 +5,7 @@
 #include "actors/targets.h"
 #include "base/clock.h"
 #include "base/memory.h"
+#include "character/character_prefabs.h"
 #include "core/client_instance.h"
 #include "effects/skills/fx_preloader.h"
 #include "quality/performance_manager.h"
@@ -50,6 +51,18 @@ void NetworkWorldSync::Bind(TarrowOnlineSession& session) {
     for (const auto& [id, info] : session.Nearby().NearbyPlayers()) players_->HandleSpawned(info);
     for (const auto& [id, info] : session.Nearby().NearbyNpcs()) npcs_->HandleSpawned(info);
     for (const WorldEffectInfo& effect : session.States().RecentWorldEffects()) HandleWorldEffect(effect);
+}
+
+std::uint8_t NetworkWorldSync::LocalNation() const { return session_ ? session_->Self().OwnNation() : 0; }
+
+Ref<ObjectTemplate> NetworkWorldSync::ChooseModel(const PlayerSpawnInfo& info) {
+    std::string error;
+    return ZoCleanCharacterPrefabs::TryLoad(info.Race, info.ClassId, error);
+}
+
+void NetworkWorldSync::SuspendForZone() {
+    Unbind();
+    SetEnabled(false);
 }
 
 void NetworkWorldSync::Unbind() {

@@ -10,11 +10,15 @@
 
 namespace ZoMobile {
 
+inline namespace Engine {
+class ObjectTemplate;
+}
 class NetworkTarget;
 class RemoteNpcs;
 class RemotePlayers;
 class TarrowOnlineSession;
 struct MagicProcessInfo;
+struct PlayerSpawnInfo;
 struct WorldEffectInfo;
 
 /// Shows in a world whom and what the session tells of. Building somebody takes several frames, with one step
@@ -28,6 +32,8 @@ public:
     void Bind(TarrowOnlineSession& session);
     /// Those who are built stay, and go with the scene.
     void Unbind();
+    /// Unbinds and rests, while another world takes over.
+    void SuspendForZone();
 
     /// That of the current client, or null.
     static NetworkWorldSync* Active();
@@ -39,6 +45,11 @@ public:
     SceneObject* FindActor(std::uint16_t id) const;
     /// The same for casters and targets of skills; null in another session's world.
     static SceneObject* ResolveSkillActor(const TarrowOnlineSession& session, int id);
+
+    /// 0 before the own character is known.
+    std::uint8_t LocalNation() const;
+    /// The figure for that race and class, or none.
+    static Ref<ObjectTemplate> ChooseModel(const PlayerSpawnInfo& info);
 
     // For those who show loot; raised in the world where it happens.
     Event<Vec3> OnNpcKilled;

@@ -1,3 +1,4 @@
+#include "engine/draw/camera.h"
 #include "session/items/warehouse.h"
 #include "session/merchants/services.h"
 #include "session/merchants/stalls.h"
@@ -97,6 +98,26 @@ TEST_F(MarketTest, ALostConnectionEndsTheStallAndItsSigns) {
     rig->Disconnect();
     EXPECT_FALSE(player->MovementLocked);
     EXPECT_FALSE(canvas->Owner().FindBelow("Merchant_9"));
+}
+
+TEST_F(MarketTest, ACounterThatIsMeasuredByItsAbsenceStaysAway) {
+    SceneObject& eye = SceneObject::Make("Camera");
+    eye.SetTag("MainCamera");
+    eye.Add<Camera>();
+    eye.SetPosition({100, 12, 90});
+    Add<ZoPlayerMerchantUI>();
+    rig.Receive(StallAppears(rig->Self().OwnUserId()));
+    Frames(2);
+    SceneObject* counter = World::Current().FindNamed("ZoMerchantCounter_sell");
+    ASSERT_TRUE(counter);
+    counter->SetActive(false);
+    Frames(2);
+    EXPECT_FALSE(counter->Active());
+    for (const float z : {0.0f, 90.0f}) {
+        eye.SetPosition({100, 12, z});
+        Frames(1);
+    }
+    EXPECT_TRUE(counter->Active()) << "it has come into range anew";
 }
 
 TEST_F(MarketTest, TheStoreNeverAsksTwiceNorAtAPriceThatWasNotShown) {

@@ -1,10 +1,12 @@
 #include "actors/character_stats.h"
 #include "core/multi_client.h"
+#include "engine/canvas/elements.h"
 #include "net/byte_buffer.h"
 #include "session/self/achievements.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "tests/world/entities/world_rig.h"
+#include "ui/hud_parts.h"
 #include "world/entities/plates/plate_sources.h"
 #include "world/entities/players/player_appearance.h"
 #include "world/entities/session_bridge.h"
@@ -123,6 +125,27 @@ TEST_F(BridgeTest, NamesCarryWhatTheSessionOfTheirOwnClientKnows) {
     GameSession::Current().SetActiveSession(&*other);
     EXPECT_EQ(ResolveMilitaryRank(321), "") << "somebody else has that number on another server";
     GameSession::Current().SetActiveSession(&*rig);
+}
+
+TEST_F(BridgeTest, TheOverlayTellsOfTheConnectionAndOfRealPlayers) {
+    struct Hud final : HudHost {};
+    World::Scope scope(world->InWorld());
+    Canvas& canvas = Canvas::Make("HUD", 0);
+    AddElement(canvas, "HUD", Place::Fill()).Owner().Add<Hud>();
+    auto text = [&](const char* name) { return canvas.Owner().FindBelow(name)->Get<Label>()->Text(); };
+    world->InWorld().Find<OnlineSessionBridge>()->CreateDiagnosticText();
+    Player().PlaceAt({100, 4, 100});
+    Frames(1);
+    EXPECT_EQ(text("NearbyPlayers"), "Yakindaki oyuncu yok");
+
+    for (const auto& info :
+         {WorldTest::Player(7, {90, 4, 101}), WorldTest::Player(8, {103, 50, 104}), WorldTest::Player(5000)})
+        rig.Receive(WizUserInout, u8(1), u8(0), info.UserId, Realm::PlayerRecord(info).View());
+    Frames(11);
+    EXPECT_EQ(text("NearbyPlayers"), "Yakindaki oyuncular (K/G/D/B)\nPlayer7  10m B\nPlayer8  5m K");
+    EXPECT_THAT(text("OnlineDiagnostics"),
+                testing::AllOf(testing::StartsWith("GameServer: bagli  InWorld\n"),
+                               testing::EndsWith("\nGercek oyuncu: 2  Bot: 1  NPC: 0")));
 }
 
 }  // namespace ZoMobile

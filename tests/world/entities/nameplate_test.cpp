@@ -1,4 +1,5 @@
 #include "world/entities/plates/nameplate.h"
+#include "actors/character_stats.h"
 #include "engine/canvas/elements.h"
 #include "engine/draw/camera.h"
 #include "tests/world/entities/world_rig.h"
@@ -43,6 +44,25 @@ TEST_F(Nameplates, NameAndClanStandOverTheHead) {
     Frames(1);
     EXPECT_EQ(Text("Name")->GetColor(), ZoNameplate::PartyColor);
     EXPECT_EQ(name.Position().x, 12) << "beside the crown";
+}
+
+TEST_F(Nameplates, VitalsLiftTheNameAndFollowTheirStats) {
+    auto& stats = actor->Add<CharacterStats>();
+    stats.SetServerVitals(100, 100, 0, 0);
+    plate->BindVitals(&stats);
+    stats.SetServerVitals(50, 100, 0, 0);
+    Frames(1);
+    EXPECT_EQ(Text("Name")->Rectangle().Position().y, 27);
+    EXPECT_EQ(Text("ClanName")->Rectangle().Position().y, 48);
+    EXPECT_EQ(Root()->FindBelow("HPValue")->Get<Label>()->Text(), "HP 50/100");
+    EXPECT_EQ(UiRect::Of(*Root()->FindBelow("HPFill"))->Width(), 59);
+    EXPECT_EQ(UiRect::Of(*Root()->FindBelow("MPFill"))->Width(), 0);
+
+    plate->BindVitals(nullptr);
+    stats.SetServerVitals(40, 100, 0, 0);
+    Frames(1);
+    EXPECT_FALSE(Root()->Child("Vitals_Actor"));
+    EXPECT_EQ(Text("Name")->Rectangle().Position().y, 0);
 }
 
 TEST_F(Nameplates, APlateThatIsMeasuredByItsAbsenceStaysAway) {

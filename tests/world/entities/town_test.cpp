@@ -1,5 +1,6 @@
 #include "catalogs/new_character_set.h"
 #include "engine/canvas/label.h"
+#include "engine/draw/camera.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/pictures.h"
 #include "tests/catalogs/content_for_tests.h"
@@ -61,6 +62,27 @@ TEST_F(TownTest, StatuesFollowTheRankingUntilItIsStale) {
     Frames(181, 1);
     EXPECT_FALSE(first);
     EXPECT_TRUE(Says("Sıralama güncellenemedi"));
+}
+
+TEST_F(TownTest, PlatesOfStatuesGiveWayWhereTheyWouldOverlap) {
+    SceneObject& eye = SceneObject::Make("Camera");
+    eye.SetTag("MainCamera");
+    eye.Add<Camera>();
+    SceneObject::Make("Statues").Add<ZoHavelmereStatues>();
+    Frames(1);
+    Rank();
+    auto shownFrom = [&](float away) {
+        eye.SetPosition({787, 12, 561 - away});
+        Frames(4, 0.6);
+        std::string shown;
+        for (const std::string rank : {"1", "2"})
+            if (World::Current().FindNamed("Nameplate_Dorvak_NP_" + rank)) shown += rank;
+        return shown;
+    };
+    EXPECT_EQ(shownFrom(12), "12");
+    EXPECT_EQ(shownFrom(38), "1");
+    EXPECT_EQ(shownFrom(60), "1");
+    EXPECT_EQ(shownFrom(12), "12");
 }
 
 TEST_F(WorldTest, ABrokenPedestalCountsAsMissing) {

@@ -211,7 +211,9 @@ bool ZoMerchantHeadDisplays::PlaceSign(Sign& sign, const View& view) {
 void ZoMerchantHeadDisplays::PlaceCounter(Sign& sign, bool shown) {
     if (shown && !sign.counter) sign.counter = ZoMerchantCounters::Create(sign.kind, *sign.owner);
     if (!sign.counter) return;
-    sign.counter->SetActive(shown);
+    // A counter that the section test has switched off stays off.
+    if (const bool was = std::exchange(sign.counterShown, shown); !shown || !was)
+        sign.counter->SetActive(shown);
     if (shown &&
         std::exchange(sign.placedAt, sign.owner->PlacementVersion()) != sign.owner->PlacementVersion())
         ZoMerchantCounters::Place(*sign.counter, *sign.owner);

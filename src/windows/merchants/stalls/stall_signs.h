@@ -26,7 +26,7 @@ private:
         Ref<SceneObject> board;  ///< only while it is shown
         Ref<SceneObject> owner, counter;
         std::string_view kind;
-        bool eight = false;
+        bool eight = false, counterShown = false;
         float height = 2.2f, nextMeasure = 0;
         std::uint32_t placedAt = 0;  ///< the owner's placement that the counter has followed
     };

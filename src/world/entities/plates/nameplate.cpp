@@ -18,6 +18,7 @@
 #include "engine/draw/renderer.h"
 #include "quality/performance_settings.h"
 #include "quality/visual_sizes.h"
+#include "world/entities/plates/plate_vitals.h"
 #include "world/entities/plates/rank_marks.h"
 
 namespace ZoMobile {
@@ -131,6 +132,7 @@ Color LeaderColor() {
 }
 
 constexpr int LeaderDuty = 1, AssistantDuty = 2;
+constexpr float VitalsLift = 27;
 
 }  // namespace
 
@@ -235,6 +237,15 @@ void ZoNameplate::SetClanMark(Ref<Sprite> mark) {
     stale_ = true;
 }
 
+void ZoNameplate::BindVitals(CharacterStats* stats) {
+    if (!plate_) Render();
+    if (vitals_) vitals_->Owner().Destroy();
+    vitals_ = stats ? &AddVitalsBox(*plate_, "Vitals_" + Owner().Name(),
+                                    Above({0, 12}, {124, 22}, Corner::Center), *stats)
+                    : nullptr;
+    stale_ = true;
+}
+
 Image& ZoNameplate::Mark(Ref<Image>& mark, const char* name, Vec2 size) {
     if (!plate_) Render();
     if (!mark) mark = &AddImage(*plate_, name, Above({0, 0}, size), {.keepAspect = true});
@@ -292,14 +303,15 @@ void ZoNameplate::LayOut(float nameSize, float clanSize) {
     const float icons = (shown(clanMark_) ? step : 0) + (shown(rankMark_) ? step : 0) + (leader_ ? 24 : 0);
     const float middle = icons / 2, width = nameLabel_ ? nameLabel_->PreferredWidth() : 0;
 
-    float up = 0;
+    const float base = vitals_ ? VitalsLift : 0;
+    float up = base;
     auto stack = [&](Ref<Label>& label, float x, float height) {
         if (!shown(label)) return;
         label->Rectangle().SetPosition({x, up});
         up += height + 5;
     };
     stack(nameLabel_, middle, nameSize);
-    up = nameSize + 5;
+    up = base + nameSize + 5;
     stack(clanLabel_, 0, clanSize);
     stack(tagLabel_, 0, clanSize);
     if (rebirthMark_) rebirthMark_->Rectangle().SetPosition({0, up + 21});
@@ -307,14 +319,25 @@ void ZoNameplate::LayOut(float nameSize, float clanSize) {
     float left = middle - width / 2 - 4;
     for (Ref<Image>* mark : {&clanMark_, &rankMark_}) {
         if (!shown(*mark)) continue;
-        MoveTo((*mark)->Rectangle(), {left - icon / 2, 0}, icon);
+        MoveTo((*mark)->Rectangle(), {left - icon / 2, base}, icon);
         left -= step;
     }
-    if (crown_) crown_->Rectangle().SetPosition({left - 10, 1});
+    if (crown_) crown_->Rectangle().SetPosition({left - 10, base + 1});
     if (dutyLine_) {
-        dutyLine_->Rectangle().SetPosition({middle, -5.5f});
+        dutyLine_->Rectangle().SetPosition({middle, base - 5.5f});
         dutyLine_->Rectangle().SetWidth(width);
     }
+}
+
+std::optional<Rect> ZoNameplate::LinesArea() {
+    const auto at = PlateCanvas::Of(InWorld()).Project(Owner().Position() + Vec3(0, WorldHeight(), 0));
+    if (!at) return {};
+    Vec2 size(0);
+    for (const Ref<Label>& label : {nameLabel_, clanLabel_})
+        if (label) size.x = std::max(size.x, label->PreferredWidth());
+    const auto& options = ZoPerformanceSettings::Current();
+    size.y = float(options.nickFontSize + 5 + options.clanFontSize);
+    return Rect{at->x - size.x / 2, at->y + (vitals_ ? VitalsLift : 0), size.x, size.y};
 }
 
 void ZoNameplate::OnAfterAnimation() {

@@ -16,6 +16,7 @@ class Image;
 class Label;
 class UiRect;
 }  // namespace Engine
+class CharacterStats;
 
 /// What stands over an actor's head: name, clan, a tag, marks of rank, clan and party. It lies flat on the
 /// screen, on one canvas for each world, and follows the head.
@@ -43,15 +44,20 @@ public:
     void SetClanDuty(std::uint8_t duty);
     /// By national points; 255 for none.
     void SetRank(std::uint8_t total, std::uint8_t monthly);
+    void RefreshRank() { SetRank(totalRank_, monthlyRank_); }
     std::uint8_t TotalRank() const { return totalRank_; }
     std::uint8_t MonthlyRank() const { return monthlyRank_; }
     void SetRebirthLevel(std::uint8_t level);
     void SetClanMark(Ref<Sprite> mark);
+    /// Bars of life and mana below the name; null takes them away.
+    void BindVitals(CharacterStats* stats);
 
     /// Nobody sees its actor.
     bool StealthHidden = false;
     /// Over the actor's feet, in metres.
     float WorldHeight();
+    /// What name and clan take of the canvas, shown or not, by the last frame's camera; nothing out of sight.
+    std::optional<Rect> LinesArea();
 
     // Where titles, military ranks and tags come from; each may be missing. The epoch changes when what they
     // answer has changed.
@@ -89,6 +95,7 @@ private:
     bool rigMeasured_ = false;
 
     Ref<UiRect> plate_;  ///< all of it hangs there
+    Ref<UiRect> vitals_;
     Ref<Label> nameLabel_, clanLabel_, tagLabel_;
     Ref<Image> rankMark_, rankFrame_, rebirthMark_, crown_, clanMark_, dutyLine_;
     float nameSize_ = 0, clanSize_ = 0;

@@ -2,6 +2,8 @@
 
 #include <fmt/ranges.h>
 
+#include <algorithm>
+
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/text.h"
@@ -28,7 +30,6 @@ namespace {
 // In seconds.
 constexpr float PollEagerly = 15, PollSeldom = 60, Patience = 12, StaleAfter = 180, BotCheck = 0.5f;
 constexpr float PlateAboveSeat = 5.2f;
-constexpr float PlateRange = 40;  ///< from farther away the long lines of neighbours run into each other
 constexpr int LongestBotName = 21;
 const std::string Waiting = "Sıralama bekleniyor";
 
@@ -37,6 +38,27 @@ const char* NationLabel(int nation) { return nation == 1 ? "Dorvak" : "Human"; }
 
 void Write(ZoNameplate& plate, std::string above, std::string name) {
     plate.Set(std::move(above), std::move(name), ZoNameplate::FriendlyColor);
+}
+
+/// From afar the long lines of neighbours would run into each other: the nearer one is shown.
+void KeepApart(std::vector<ZoNameplate*> plates) {
+    constexpr float Gap = 8;
+    const Camera* camera = Camera::Main();
+    if (!camera) return;
+    std::ranges::stable_sort(plates, {}, [&](const ZoNameplate* plate) {
+        return PlanarDistance(camera->Owner().Position(), plate->Owner().Position());
+    });
+    std::vector<Rect> taken;
+    for (ZoNameplate* plate : plates) {
+        const auto area = plate->LinesArea();
+        const bool covered = area && std::ranges::any_of(taken, [&](const Rect& other) {
+                                 const Vec2 between =
+                                     glm::max(area->Min() - other.Max(), other.Min() - area->Max());
+                                 return between.x < Gap && between.y < 0;
+                             });
+        if (area && !covered) taken.push_back(*area);
+        plate->SetVisualBudget({.visible = !covered});
+    }
 }
 
 const SceneObject* FindThrone(const SceneObject& object) {
@@ -130,13 +152,12 @@ void ZoHavelmereStatues::OnFrame() {
     Poll();
     if (now >= nextBotCheck_) {
         nextBotCheck_ = now + BotCheck;
-        const Camera* camera = Camera::Main();
+        std::vector<ZoNameplate*> plates;
         for (auto& [key, slot] : slots_) {
             if (!slot.botName.empty()) HideServerBot(slot);
-            slot.plate->SetVisualBudget(
-                {.visible = !camera ||
-                            PlanarDistance(camera->Owner().Position(), slot.seat->Position()) < PlateRange});
+            plates.push_back(slot.plate.Get());
         }
+        KeepApart(std::move(plates));
     }
     if (lastSuccess_ && now - *lastSuccess_ > StaleAfter) {
         Clear("Sıralama güncellenemedi");
