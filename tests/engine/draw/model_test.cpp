@@ -202,6 +202,19 @@ TEST(ModelFiles, ThatWouldEatTheStackOrTheMemoryAreRefused) {
             text += std::string(R"({"bufferView": 0, "mimeType": "image/png"})") + (count ? "," : "]");
         return text;
     };
+    auto partsOfOneList = [](int count) {
+        std::string text = R"("buffers": [{"uri": "data:application/octet-stream;base64,)" +
+                           ToBase64(Bytes(9000)) + R"(", "byteLength": 9000}],
+            "bufferViews": [{"buffer": 0, "byteLength": 9000}], "nodes": [{"mesh": 0}], "accessors": [
+                {"bufferView": 0, "componentType": 5126, "type": "VEC3", "count": 3},
+                {"bufferView": 0, "componentType": 5121, "type": "SCALAR", "count": 9000}],
+            "meshes": [{"primitives": [)";
+        while (count--)
+            text += std::string(R"({"attributes":{"POSITION":0},"indices":1})") + (count ? "," : "");
+        return text + "]}]";
+    };
+    EXPECT_EQ(refusal(partsOfOneList(3)), "read");
+    EXPECT_EQ(refusal(partsOfOneList(500)), "a model that unfolds too far");
     EXPECT_EQ(refusal(R"("extras": )" + std::string(16'000, '[') + std::string(16'000, ']')),
               "JSON nested too deeply");
     EXPECT_EQ(refusal(chain(200)), "read");

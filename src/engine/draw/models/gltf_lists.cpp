@@ -60,6 +60,12 @@ std::uint32_t WholeNumber(ByteReader& in, int type) {
 
 }  // namespace
 
+void GltfLists::Count(std::size_t numbers) const {
+    constexpr std::size_t Always = 1 << 20, ForAByte = 64, Most = 64 << 20;
+    if ((counted_ += numbers) > std::min(Always + ForAByte * fileBytes, Most))
+        throw DataError("a model that unfolds too far");
+}
+
 ByteSpan GltfLists::BytesOf(int viewIndex) const {
     const tinygltf::BufferView& view = ItemOf(file_.bufferViews, viewIndex, "buffer view");
     const ByteSpan buffer = ItemOf(file_.buffers, view.buffer, "buffer").data;
@@ -74,6 +80,7 @@ std::vector<Vec4> GltfLists::Vectors(int list, Vec4 rest) const {
     std::vector<Vec4> values;
     Walk(file_, accessor, [&](ByteSpan bytes) {
         ByteReader in(bytes);
+        Count(4);
         Vec4 value = rest;
         for (int i = 0; i < parts; ++i) value[i] = Number(in, accessor);
         values.push_back(value);
@@ -85,6 +92,7 @@ std::vector<Mat4> GltfLists::Matrices(int list) const {
     std::vector<Mat4> values;
     Walk(file_, ItemOf(file_.accessors, list, "list"), [&](ByteSpan bytes) {
         ByteReader in(bytes);
+        Count(16);
         Mat4& value = values.emplace_back();
         for (int i = 0; i < 16; ++i) value[i / 4][i % 4] = in.F32();
     });
@@ -96,7 +104,7 @@ std::vector<std::uint32_t> GltfLists::Whole(int list) const {
     std::vector<std::uint32_t> values;
     Walk(file_, accessor, [&](ByteSpan bytes) {
         ByteReader in(bytes);
-        while (!in.AtEnd()) values.push_back(WholeNumber(in, accessor.componentType));
+        for (; !in.AtEnd(); Count(1)) values.push_back(WholeNumber(in, accessor.componentType));
     });
     return values;
 }

@@ -34,8 +34,15 @@ public:
     /// Whole numbers, one after the other.
     std::vector<std::uint32_t> Whole(int list) const;
 
+    /// Many places may name one list, and each gets a copy: a small file could ask for all memory. So what is
+    /// made of it is counted, in numbers; the lists above count themselves. Throws DataError for too many.
+    void Count(std::size_t numbers) const;
+    /// Of the file and its buffers, by which the limit grows.
+    std::size_t fileBytes = 0;
+
 private:
     const tinygltf::Model& file_;
+    mutable std::size_t counted_ = 0;
 };
 
 }  // namespace Engine

@@ -91,6 +91,8 @@ public:
                 : loader.LoadASCIIFromString(&file_, &error, &warning,
                                              reinterpret_cast<const char*>(file.bytes.data()), size, folder_);
         if (!read) throw DataError("glTF: " + std::string(Trimmed(error)));
+        lists_.fileBytes = size;
+        for (const tinygltf::Buffer& buffer : file_.buffers) lists_.fileBytes += buffer.data.size();
     }
 
     ModelData Read() {
@@ -173,6 +175,7 @@ private:
             const std::string& name = data_.nodes[std::size_t(number)].name;
             path = path.empty() ? name : name + "/" + path;
         }
+        lists_.Count(path.size() / 4);
         return path;
     }
 
@@ -182,6 +185,7 @@ private:
         if (from.skin >= 0)
             for (int joint : ItemOf(file_.skins, from.skin, "skin").joints)
                 node.bones.push_back(ItemOf(numbers_, joint, "bone"));
+        lists_.Count(node.bones.size());
         const auto [known, fresh] = figures_.try_emplace({from.mesh, from.skin}, int(data_.figures.size()));
         node.mesh = known->second;
         if (!fresh) return;
@@ -199,6 +203,7 @@ private:
         const int poses = file_.skins[std::size_t(from.skin)].inverseBindMatrices;
         if (poses >= 0)
             for (const Mat4& pose : lists_.Matrices(poses)) data.bindPoses.push_back(Mirrored(pose));
+        lists_.Count(16 * node.bones.size());
         data.bindPoses.resize(node.bones.size(), Mat4(1));
         data.Optimize();
     }
@@ -215,6 +220,7 @@ private:
             for (std::uint32_t index : lists_.Whole(part.indices))
                 mesh.indices.push_back(known->second + index);
         } else {
+            lists_.Count(mesh.vertices.size() - known->second);
             for (std::size_t i = known->second; i < mesh.vertices.size(); ++i)
                 mesh.indices.push_back(static_cast<std::uint32_t>(i));
         }
@@ -344,7 +350,7 @@ private:
 
     std::string folder_;
     tinygltf::Model file_;
-    const GltfLists lists_{file_};
+    GltfLists lists_{file_};
     ModelData data_;
     std::size_t pixels_ = 0;
     std::vector<int> numbers_;                                    // from the file's nodes to ours
