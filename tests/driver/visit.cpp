@@ -18,6 +18,7 @@
 #include "login/loading/loading_screen.h"
 #include "login/patch/patch_gate.h"
 #include "realm/realm.h"
+#include "realm/world/game_world.h"
 #include "session/entry/account.h"
 #include "session/entry/entry.h"
 #include "session/nearby/nearby.h"
@@ -98,8 +99,18 @@ Routine Visit::Enter(std::string character, std::string account, std::string pas
     co_await Seconds(1);
 }
 
-static void Go(int count, char** arguments, const std::function<Routine(Visit&)>& visit) {
+/// One who strolls by would catch a tap that is meant for somebody else.
+static void LetNeighboursRest(Realm::GameWorld& world) {
+    for (const auto& [id, being] : world.Everybody())
+        if (being->walksAround > 0 && dynamic_cast<Realm::Hero*>(being)) {
+            being->walksAround = 0;
+            being->position = being->goal = being->home;
+        }
+}
+
+static void Go(int count, char** arguments, bool tour, const std::function<Routine(Visit&)>& visit) {
     Realm::PracticeRealm realm;
+    if (tour) realm.Do(LetNeighboursRest);
     realm.Patches().Deliver();
     Options options;
     options.Read({arguments + 1, static_cast<std::size_t>(count - 1)});
@@ -112,7 +123,7 @@ static void Go(int count, char** arguments, const std::function<Routine(Visit&)>
 
 int Run(int count, char** arguments, const char* name, std::function<Routine(Visit&)> visit) {
     try {
-        Go(count, arguments, visit);
+        Go(count, arguments, std::string_view(name).ends_with("_tour"), visit);
         return 0;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s: %s\n", name, error.what());
