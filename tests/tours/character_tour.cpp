@@ -92,5 +92,5 @@ static Routine Tour(Visit& visit) {
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "character", ZoMobile::Driver::Tour);
+    return ZoMobile::Driver::Run(count, arguments, "character_tour", ZoMobile::Driver::Tour);
 }

@@ -78,5 +78,5 @@ static Routine Tour(Visit& visit) {
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "clan", ZoMobile::Driver::Tour);
+    return ZoMobile::Driver::Run(count, arguments, "clan_tour", ZoMobile::Driver::Tour);
 }

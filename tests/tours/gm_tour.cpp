@@ -54,5 +54,5 @@ Routine Play(Visit& visit) {
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "gm", ZoMobile::Driver::Play);
+    return ZoMobile::Driver::Run(count, arguments, "gm_tour", ZoMobile::Driver::Play);
 }

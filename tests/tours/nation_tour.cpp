@@ -133,5 +133,5 @@ Routine Play(Visit& visit) {
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "nation", ZoMobile::Driver::Play);
+    return ZoMobile::Driver::Run(count, arguments, "nation_tour", ZoMobile::Driver::Play);
 }

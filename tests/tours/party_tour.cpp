@@ -82,5 +82,5 @@ static Routine Tour(Visit& visit) {
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "party", ZoMobile::Driver::Tour);
+    return ZoMobile::Driver::Run(count, arguments, "party_tour", ZoMobile::Driver::Tour);
 }

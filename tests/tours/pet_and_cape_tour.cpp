@@ -97,5 +97,5 @@ static Routine Tour(Visit& visit) {
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "pet_and_cape", ZoMobile::Driver::Tour);
+    return ZoMobile::Driver::Run(count, arguments, "pet_and_cape_tour", ZoMobile::Driver::Tour);
 }

@@ -183,5 +183,5 @@ Routine Play(Visit& visit) {
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "upgrades", ZoMobile::Driver::Play);
+    return ZoMobile::Driver::Run(count, arguments, "upgrades_tour", ZoMobile::Driver::Play);
 }

@@ -99,5 +99,5 @@ static Routine Tour(Visit& visit) {
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "voice", ZoMobile::Driver::Tour);
+    return ZoMobile::Driver::Run(count, arguments, "voice_tour", ZoMobile::Driver::Tour);
 }

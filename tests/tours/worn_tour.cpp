@@ -191,5 +191,5 @@ Routine Tour(Visit& visit) {
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "worn", ZoMobile::Driver::Tour);
+    return ZoMobile::Driver::Run(count, arguments, "worn_tour", ZoMobile::Driver::Tour);
 }
