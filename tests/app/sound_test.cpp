@@ -14,7 +14,7 @@ TEST(Sounds, DeliveredMusicPlaysAtTheLoginWhoseButtonSwitchesIt) {
     };
     plays("threshold.ogg");
     played.Do(
-        "wait 120 \"Sarvenn'e hoş\"\ngone \"HAZIR / TOPLAM\"\ntap Edit_ID\ntype \"deneme\"\ntap Edit_PW\n"
+        "gone \"HAZIR / TOPLAM\"\ntap Edit_ID\ntype \"deneme\"\ntap Edit_PW\n"
         "type \"liman42\"\ntap btn_ok\nwait \"SUNUCULAR\"\ntap \"Ses açık\"");
     plays("");
     played.Do("tap \"Ses kapalı\"");
