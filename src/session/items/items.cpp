@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "catalogs/items/item_rules.h"
 #include "session/items/item_records.h"
+#include "session/merchants/shop.h"
 #include "session/self/pet.h"
 #include "session/self/self.h"
 #include "session/session.h"
@@ -33,6 +34,11 @@ bool ItemsFamily::RemovePending() const {
     return removal_ && Clock::RealSeconds() - removal_->time < RemovalTimeout;
 }
 
+bool ItemsFamily::MayChange() const {
+    return link_.MayPlay(Allow::Suspended) && !inventory_.MovePending() && !RemovePending() &&
+           !link_.Session().Shop().MerchantBusy();
+}
+
 bool ItemsFamily::MayWear(std::uint32_t itemId, int slot) const {
     const SelfFamily& self = link_.Session().Self();
     if (!self.HasSelfInfo()) return false;
@@ -58,7 +64,7 @@ bool ItemsFamily::HandsAllow(std::uint8_t direction, ZoInventory::Move move) con
 }
 
 bool ItemsFamily::RequestItemMove(std::uint8_t direction, std::uint8_t source, std::uint8_t destination) {
-    if (!link_.MayPlay(Allow::Suspended) || inventory_.MovePending() || RemovePending()) return false;
+    if (!MayChange()) return false;
     auto move = ZoInventory::Resolve(direction, source, destination);
     if (!move) return false;
     std::uint32_t item = inventory_.Slot(move->source).Id;
@@ -72,8 +78,7 @@ bool ItemsFamily::RequestItemMove(std::uint8_t direction, std::uint8_t source, s
 }
 
 bool ItemsFamily::RequestItemRemove(std::uint8_t type, std::uint8_t position, std::uint32_t itemId) {
-    if (!link_.MayPlay(Allow::Suspended) || inventory_.MovePending() || RemovePending() || !itemId)
-        return false;
+    if (!itemId || !MayChange()) return false;
     // Here 1 is worn and 0 the bag; the districts of a stack are the other way round.
     int index = type <= 1 ? ZoInventory::StackIndex(1 - type, position) : -1;
     if (index < 0 || inventory_.Slot(index).Id != itemId) return false;

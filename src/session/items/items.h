@@ -43,6 +43,8 @@ private:
         double time;
     };
 
+    /// The server takes one change of the inventory at a time, trade with NPCs included.
+    bool MayChange() const;
     bool MayWear(std::uint32_t itemId, int slot) const;
     bool HandsAllow(std::uint8_t direction, ZoInventory::Move move) const;
     void ApplyItemMoveStats(ByteSpan payload);

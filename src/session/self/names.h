@@ -36,7 +36,7 @@ public:
     Event<> OnClanNameChangeDialog;
     Event<std::uint8_t, const std::string&> OnClanNameChangeResult;
     Event<const std::vector<NationTransferChar>&> OnNationTransferOpen;
-    /// The server's code, and whether the account has moved.
+    /// The server's code, and whether a war forbids it.
     Event<std::uint8_t, bool> OnNationTransferResult;
 
 private:

@@ -58,6 +58,17 @@ TEST_F(Shop, ARefusedSaleChangesNothingAndPointsAreNoCoins) {
     EXPECT_FALSE(shop.MerchantIsOpen());
 }
 
+TEST_F(Shop, TheBagKeepsStillUntilTheTradeIsAnswered) {
+    rig.Receive(WizTradeNpc, i32(101));
+    bag.SetBagSlot(4, {88, 1, 20});
+    shop.RequestMerchantSell(4, 7);
+    auto move = [&] { return rig->Items().RequestItemMove(ZoInventory::DirInvenInven, 4, 5); };
+    EXPECT_FALSE(move());
+    EXPECT_FALSE(rig->Items().RequestItemRemove(0, 4, 88));
+    rig.Receive(WizItemTrade, u8(0), u8(3));
+    EXPECT_TRUE(move());
+}
+
 TEST_F(Shop, AMenuComesFirstWhereSomebodyShowsOne) {
     auto menu = rig->Services().OnNpcTradeMenu.Subscribe([](u16, bool) {});
     rig.Receive(WizTradeNpc, i32(101));
