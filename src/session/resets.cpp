@@ -64,6 +64,7 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Points().ForgetRequest();
     session.States().ForgetClickedNpc();
     session.Anvil().ForgetUpgrade();
+    session.Pet().ForgetMove();
 }
 
 void ForDisconnect(TarrowOnlineSession& session) {

@@ -57,6 +57,8 @@ public:
     bool RequestPetTransform(std::uint8_t petPosition, std::uint8_t imagePosition);
     /// The pet is gone from view.
     void ResetPet();
+    /// Its answer is lost: the next one belongs to the inventory.
+    void ForgetMove() { move_.reset(); }
     /// Another character has another pet.
     void ForgetPet() {
         ResetPet();

@@ -84,6 +84,23 @@ TEST_F(PetTest, SharesMovesWithTheInventory) {
     EXPECT_EQ(said.Take().back(), "Eşya taşınamadı.");
 }
 
+TEST_F(PetTest, AMoveIsForgottenWithTheConnection) {
+    Summon();
+    Bag(0) = {.Id = Potion, .Count = 3};
+    EXPECT_TRUE(pets.RequestPetItemMove(true, 0, 0));
+    rig.servers.back()->Drop("read_failed");
+    rig.Pump();
+    rig.Pump(10.1);
+    rig.Pump();
+    rig.Say(Varlock, u8(0xF6), u8(1), u16(321));
+    rig.Pump(3.1);
+
+    EXPECT_TRUE(rig->Items().RequestItemMove(ZoInventory::DirInvenInven, 0, 5));
+    rig.Receive(WizItemMove, u8(1), u8(1));
+    EXPECT_EQ(Bag(5).Count, 3);
+    EXPECT_TRUE(pet.Items[0].IsEmpty());
+}
+
 TEST_F(PetTest, HatchesAtTheNpcThatWasTalkedTo) {
     Bag(1) = {.Id = Egg, .Count = 1};
     EXPECT_FALSE(pets.RequestPetHatch(1, "Minik"));
