@@ -88,6 +88,9 @@ void TarrowOnlineSession::SetStage(SessionStage stage) {
 }
 
 void TarrowOnlineSession::Fail(const std::string& message) {
+    // A server hangs up on whom it has refused, which must not hide why. After a refused character there is
+    // no reason yet.
+    if (stage_ == SessionStage::Failed && statusMessage_ != NameOf(stage_)) return;
     stage_ = SessionStage::Failed;
     statusMessage_ = message;
     Log::Warn("ZOMOBILE_SESSION_FAIL: {}", message);
@@ -105,6 +108,8 @@ static bool AwaitsServer(SessionStage stage) {
            (stage >= SessionStage::GameVersionCheck && stage <= SessionStage::FetchingCharacterList) ||
            stage == SessionStage::EnteringWorld;
 }
+
+void TarrowOnlineSession::NoteAnswer() { stageSince_ = Clock::RealSeconds(); }
 
 void TarrowOnlineSession::HangUpOnSilence() {
     constexpr double longestAnswer = 30;

@@ -85,8 +85,11 @@ public:
     /// The stage's name, or why the session failed.
     const std::string& StatusMessage() const { return statusMessage_; }
     void SetStage(SessionStage stage);
-    /// Ends in stage Failed; the connections stay until Disconnect.
+    /// Ends in stage Failed; the connections stay until Disconnect. What follows from the first failure is
+    /// not told.
     void Fail(const std::string& message);
+    /// The server is there, though the stage stays: its silence counts from now on.
+    void NoteAnswer();
 
     /// Once a frame, by the session's one owner. All that arrived is handled in here.
     void Pump();
@@ -178,7 +181,7 @@ private:
     void HangUpOnSilence();
 
     SessionStage stage_ = SessionStage::Idle;
-    double stageSince_ = 0;
+    double stageSince_ = 0;  ///< or since the last answer
     std::string statusMessage_;
     std::unique_ptr<Inner> inner_;
 };

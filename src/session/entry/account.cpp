@@ -119,6 +119,7 @@ void AccountFamily::HandleLoginResult(ZoByteBuffer& in) {
         case InGame:
             if (!kickOut_->HandleAccountInGame(in, account_))
                 return FailWithCode("Hesap hâlâ oyunda görünüyor; biraz bekleyip tekrar deneyin", result);
+            link_.Session().NoteAnswer();
             return OnLoginNotice(fmt::format(
                 "Bu hesap başka bir yerde açık. O oturum kapatılıyor, tekrar giriş yapılıyor… ({}/{})",
                 kickOut_->Retries(), KickOut::MaxRetries));

@@ -96,6 +96,9 @@ TEST_F(LoginTest, ARefusedPasswordIsTriedOnceAsItIs) {
     EXPECT_EQ(rig->Stage(), SessionStage::LoggingIn);
     Refuse(3);
     EXPECT_EQ(error, "Kullanici adi veya sifre hatali (kod: 0x03)");
+    rig.servers.back()->Drop("closed");  // that is no news
+    rig.Pump();
+    EXPECT_EQ(error, "Kullanici adi veya sifre hatali (kod: 0x03)");
     EXPECT_EQ(rig->StatusMessage(), error);
     EXPECT_EQ(rig->Stage(), SessionStage::Failed);
 }

@@ -133,6 +133,9 @@ TEST_F(EntryTest, ARefusedSelectionIsNoFailureOfTheSession) {
     EXPECT_EQ(answer, "resultByte=255");
     EXPECT_EQ(rig->StatusMessage(), "Failed");
     EXPECT_EQ(error, "");
+    rig.servers.back()->Drop("closed");
+    rig.Pump();
+    EXPECT_EQ(error, "GameServer bağlantısı kesildi: closed");
 }
 
 TEST(DeviceId, IsOneAndTheSamePositiveNumber) {
