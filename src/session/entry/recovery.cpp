@@ -197,6 +197,7 @@ void RecoveryFamily::Resume() {
                                            session.Genie().WasActiveAtLoss() ? "evet" : "hayır"));
     session.SetStage(SessionStage::InWorld);
     session.Loot().ResendLootFilters();
+    session.Nearby().AskForMissed();
 }
 
 }  // namespace ZoMobile

@@ -70,6 +70,8 @@ void NearbyFamily::ClearPreviousZoneActors() {
     npcs_.clear();
     userRequestTimes_.clear();
     npcRequestTimes_.clear();
+    missedPlayers_.clear();
+    missedNpcs_.clear();
     for (std::uint16_t id : players) OnPlayerRemoved(id);
     for (std::uint16_t id : npcs) OnNpcRemoved(id);
 }
@@ -77,12 +79,26 @@ void NearbyFamily::ClearPreviousZoneActors() {
 void NearbyFamily::SendIdRequest(std::uint8_t opcode, const std::vector<std::uint16_t>& ids) {
     constexpr std::size_t mostIds = 500;
     if (!link_.MayPlay(Allow::AnyStage | Allow::Suspended)) return;
+    if (!link_.MayPlay(Allow::AnyStage)) {
+        auto& missed = opcode == WizReqUserin ? missedPlayers_ : missedNpcs_;
+        return missed.insert(ids.begin(), ids.end());
+    }
     for (std::size_t first = 0; first < ids.size(); first += mostIds) {
         std::size_t count = std::min(mostIds, ids.size() - first);
         auto payload = ZoByteBuffer::Of(static_cast<std::uint16_t>(count));
         for (std::size_t i = 0; i < count; ++i) payload.Write(ids[first + i]);
         link_.SendPayload(opcode, payload);
     }
+}
+
+void NearbyFamily::AskForMissed() {
+    auto ask = [this](std::uint8_t opcode, std::set<std::uint16_t>& missed, const auto& known) {
+        std::erase_if(missed, [&](std::uint16_t id) { return IsSelf(id) || known.contains(id); });
+        SendIdRequest(opcode, {missed.begin(), missed.end()});
+        missed.clear();
+    };
+    ask(WizReqUserin, missedPlayers_, players_);
+    ask(WizReqNpcin, missedNpcs_, npcs_);
 }
 
 void NearbyFamily::AskFor(std::uint8_t opcode, std::uint16_t id, RequestTimes& times) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -33,6 +34,8 @@ public:
     void ClearPreviousZoneActors();
     /// After a reconnect the next record of the own character says where it stands.
     void AwaitOwnPosition(bool await) { awaitingOwnPosition_ = await; }
+    /// Asks for those whom the server named while the connection could not ask.
+    void AskForMissed();
 
     void HandleUserInOut(ByteSpan payload);
     void HandleUserBatch(ByteSpan payload);
@@ -74,6 +77,7 @@ private:
     std::map<std::uint16_t, PlayerSpawnInfo> players_;
     std::map<std::uint16_t, NpcSpawnInfo> npcs_;
     RequestTimes userRequestTimes_, npcRequestTimes_;
+    std::set<std::uint16_t> missedPlayers_, missedNpcs_;
     bool awaitingOwnPosition_ = false;
 };
 

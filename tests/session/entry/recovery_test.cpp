@@ -56,6 +56,8 @@ TEST_F(RecoveryTest, ALostWorldIsEnteredAgain) {
     EXPECT_EQ(rig->Self().OwnUserId(), 444);
     EXPECT_EQ(Recovery().Phase(), RecoveryFamily::RecoveryPhase::Settling);
     EXPECT_FALSE(rig->Chat().SendChat(1, "merhaba"));
+    rig.Say(WizNpcRegion, u16(2), u16(10007), u16(10008));
+    EXPECT_THAT(rig.Sent(), IsEmpty());
 
     rig.Pump(3.1);
     EXPECT_EQ(rig->Stage(), SessionStage::InWorld);
@@ -63,6 +65,7 @@ TEST_F(RecoveryTest, ALostWorldIsEnteredAgain) {
     rig.Pump();
     auto sent = rig.Sent();
     EXPECT_THAT(sent, testing::Contains(Packet(WizPing)));
+    EXPECT_THAT(sent, testing::Contains(Packet(WizReqNpcin, u16(2), u16(10007), u16(10008))));
     EXPECT_TRUE(rig->Chat().SendChat(1, "merhaba"));
 }
 
