@@ -4,6 +4,7 @@
 #include "session/nearby/states.h"
 #include "session/self/self.h"
 #include "tests/control/fight_rig.h"
+#include "world/objects/castle_gates.h"
 #include "world/terrain/ground.h"
 
 namespace ZoMobile {
@@ -81,6 +82,34 @@ TEST_F(TargetTest, ATapOnAnNpcTalksToIt) {
     const auto sent = rig.Sent();
     EXPECT_TRUE(std::any_of(sent.begin(), sent.end(),
                             [](const WirePacket& packet) { return packet.opcode == WizNpcEvent; }));
+}
+
+TEST_F(TargetTest, ATapOnTheCastleAttacksItsGateAndPullsItsLever) {
+    NpcSpawnInfo info = Monster(10, {100, 10, 60});
+    info.Kind = 2;
+    info.NpcType = NetworkTarget::Gate;
+    NetworkTarget& gate = Add(info);
+    SceneObject& seen = SceneObject::Make("CastleGate");
+    seen.SetPosition({103, 11, 106});
+    seen.Add<BoxCollider>().Set({0, 0, 0}, {2, 2, 2});
+    auto& part = seen.Add<ZoCswMapObject>();
+    part.EventId = 601;
+    part.Target = &gate;
+    const Vec2 pixel(camera->ToScreen(seen.Position()));
+    auto asks = [&] {
+        std::vector<WirePacket> sent = rig.Sent();
+        std::erase_if(sent, [](const WirePacket& packet) { return packet.opcode == WizRotate; });
+        return sent;
+    };
+    asks();
+    Tap(pixel);
+    EXPECT_EQ(selector->CurrentTarget(), &gate);
+    EXPECT_THAT(asks(), IsEmpty()) << "it has nothing to say";
+    selector->SetTarget(nullptr);
+    part.IsLever = true;
+    Tap(pixel);
+    EXPECT_FALSE(selector->CurrentTarget());
+    EXPECT_THAT(asks(), ElementsAre(Packet(WizObjectEvent, u16(601), u16(10))));
 }
 
 TEST_F(TargetTest, TheNearestEnemyIsAPlayerIfThereIsOne) {

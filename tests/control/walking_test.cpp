@@ -266,7 +266,10 @@ TEST_F(Walking, TheOtherThumbTurnsTheCameraAndTapsButtonsWhileTheStickIsHeld) {
 }
 
 TEST_F(Walking, TiltTurnsTheViewFromHowThePhoneWasHeld) {
-    Device device;
+    struct Tilting final : Device {
+        void UseAttitudeSensor(bool on) override { running += on ? 1 : -1; }
+        int running = 0;
+    } device;
     device.phone = true;
     device.attitude = FromEuler({0, 40, 0});
     Device::Use(&device);
@@ -289,6 +292,9 @@ TEST_F(Walking, TiltTurnsTheViewFromHowThePhoneWasHeld) {
     ZoCameraMotionSettings::Set({.enabled = true, .invertX = true, .onlyFreeLook = false});
     EXPECT_EQ(turned(100, false), 0);
     EXPECT_EQ(turned(110, false), -10);
+    EXPECT_EQ(device.running, 1);
+    look.Release();
+    EXPECT_EQ(device.running, 0) << "the sensor costs power";
     ZoCameraMotionSettings::Set({});
     EXPECT_EQ(turned(130), 0);
     Device::Use(nullptr);

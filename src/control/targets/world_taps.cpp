@@ -98,15 +98,23 @@ void WorldTaps::Tap(Vec2 pixel) {
               [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
     for (const RayHit& hit : hits) {
         const auto* part = hit.Object().GetAbove<ZoCswMapObject>();
-        if (part && part->Target && part->IsLever && Session())
-            return void(
-                Session()->States().RequestObjectEvent(std::uint16_t(part->EventId), part->Target->Id));
-        if (part && part->Target && !part->IsLever && part->Target->IsAlive())
-            return Select(part->Target.Get());
+        if (part && part->Target) return UseOfCastle(*part);
         if (Use(hit)) return;
     }
     IDamageable* target = search.FirstOf(hits);
     Select(target ? target : search.NearPixel(pixel));
+}
+
+/// Levers are pulled, gates attacked: neither talks.
+void WorldTaps::UseOfCastle(const ZoCswMapObject& part) {
+    NetworkTarget& target = *part.Target;
+    if (part.IsLever) {
+        if (Session()) Session()->States().RequestObjectEvent(std::uint16_t(part.EventId), target.Id);
+    } else if (target.IsAlive()) {
+        auto& selector = Owner().GetOrAdd<TargetSelector>();
+        selector.SetTarget(&target);
+        selector.OnTargetTapped(&target);
+    }
 }
 
 void WorldTaps::Select(IDamageable* target) {

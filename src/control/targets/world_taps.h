@@ -11,6 +11,7 @@ namespace ZoMobile {
 struct IDamageable;
 class NetworkTarget;
 class WorldObjectEvent;
+class ZoCswMapObject;
 
 /// Parts of the interface around which taps do not mean the world either, such as the hotbar.
 struct TapShield {
@@ -38,6 +39,7 @@ private:
     static bool OnWorld(Vec2 pixel);
     void End(const Press& press, Vec2 pixel);
     void Tap(Vec2 pixel);
+    void UseOfCastle(const ZoCswMapObject& part);
     void Select(IDamageable* target);
     static void TalkTo(const NetworkTarget& target);
 

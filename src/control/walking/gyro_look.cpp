@@ -12,7 +12,8 @@
 namespace ZoMobile {
 
 static std::optional<ZoCameraMotionSettings::Values> known;
-static bool sensorOn = false;
+/// Whose sensor it is: clients side by side take it from each other.
+static const GyroLook* sensorHolder = nullptr;
 
 const ZoCameraMotionSettings::Values& ZoCameraMotionSettings::Current() {
     if (known) return *known;
@@ -45,17 +46,31 @@ bool ZoCameraMotionSettings::Supported() { return Device::Current().phone && Dev
 
 void ZoCameraMotionSettings::ResetStatics() { known.reset(); }
 
+void GyroLook::HoldSensor(bool hold) {
+    const bool ran = sensorHolder != nullptr;
+    if (hold)
+        sensorHolder = this;
+    else if (sensorHolder == this)
+        sensorHolder = nullptr;
+    if (const bool runs = sensorHolder != nullptr; runs != ran) Device::Current().UseAttitudeSensor(runs);
+}
+
+void GyroLook::Release() {
+    HoldSensor(false);
+    level_.reset();
+}
+
 Vec2 GyroLook::Follow(bool freeLook) {
     const auto& settings = ZoCameraMotionSettings::Current();
     const auto attitude = Device::Current().attitude;
     const bool on = settings.enabled && ZoCameraMotionSettings::Supported();
-    if (std::exchange(sensorOn, on) != on) Device::Current().UseAttitudeSensor(on);
+    HoldSensor(on);
     const bool follows = on && (freeLook || !settings.onlyFreeLook);
     // Turned over, the phone is level in another way.
     if (const int turns = Device::Current().screenTurns; std::exchange(screenTurns_, turns) != turns)
-        Release();
+        level_.reset();
     if (!follows || !(glm::dot(*attitude, *attitude) >= 0.5f)) {
-        if (!follows) Release();
+        if (!follows) level_.reset();
         return Vec2(0);
     }
     const Quat held = glm::normalize(*attitude);

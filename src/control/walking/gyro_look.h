@@ -32,9 +32,12 @@ class GyroLook {
 public:
     /// Yaw and pitch to turn by in this frame, in degrees.
     Vec2 Follow(bool freeLook);
-    void Release() { level_.reset(); }
+    /// The phone need not feel for its tilt any more.
+    void Release();
 
 private:
+    void HoldSensor(bool hold);
+
     std::optional<Quat> level_;
     int calibration_ = 0, screenTurns_ = 0;
     Vec2 applied_{0};

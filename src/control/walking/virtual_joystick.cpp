@@ -14,8 +14,8 @@ namespace ZoMobile {
 namespace {
 
 constexpr float Size = 260, Radius = Size / 2, KnobTravel = Radius * 0.55f;
-constexpr float LockDistance = 1.55f;  ///< in radii
-constexpr float IdleAlpha = 0.8f;
+constexpr float LockDistance = 1.55f;                 ///< in radii
+constexpr float IdleAlpha = 0.8f, KnobAlpha = 0.15f;  ///< the knob's is more than the base's
 
 }  // namespace
 
@@ -30,6 +30,7 @@ VirtualJoystick& VirtualJoystick::Add(Parent parent) {
     stick.knob_ = &AddImage(
         base, "Knob", Place::At(Corner::Center, {0, 0}, Vec2(Size * 0.42f)),
         {.sprite = ZoContentResources::Load<Sprite>("UI/Joystick/joystick_knob"), .keepAspect = true});
+    stick.knob_->SetAlpha(IdleAlpha + KnobAlpha);
     if (!base.GetSprite() || !stick.knob_->GetSprite())
         Log::Warn("ZOMOBILE_JOYSTICK: Resources/UI/Joystick gorselleri bulunamadi");
     base.Owner().Add<ZoJoystickLayout>();
@@ -97,7 +98,7 @@ void VirtualJoystick::OnFrame() {
     if (alpha == wanted) return;
     const float next = MoveTowards(alpha, wanted, 4 * Clock::FrameTime());
     base_->SetAlpha(next);
-    knob_->SetAlpha(std::min(1.0f, next + 0.15f));
+    knob_->SetAlpha(std::min(1.0f, next + KnobAlpha));
 }
 
 }  // namespace ZoMobile
