@@ -171,6 +171,13 @@ TEST_F(SkillTest, ItWalksIntoRangeAndCastsThere) {
     Frames(110);
     EXPECT_EQ(Acts().size(), 1u);
     EXPECT_FALSE(walker->FollowActive());
+
+    Wait(1);
+    walker->PlaceAt({100, 10.03f, 111});
+    Skill snipe = Row(Stun);
+    snipe.Id = 114509;  // only from 5 metres on
+    EXPECT_FALSE(FightTest::Use(snipe));
+    EXPECT_EQ(notices->last, "Stun [114509]: Hedef menzil dışında");
 }
 
 TEST_F(SkillTest, APressThatComesALittleEarlyWaits) {

@@ -22,7 +22,9 @@ static constexpr float ArrowCastGap = 0.58f;  // seconds from the start of one s
 bool SkillCasting::StartApproach(const Wish& wish, NetworkTarget& target) {
     constexpr float patience = 8, inside = 0.6f, nearest = 0.5f;
     const auto most = ZoSkillRange::Maximum(wish.skill, &target);
-    if (Walker().MovementLocked || Hunts() || !target.IsAlive() || !most) return false;
+    // Nobody walks backwards to get away from one that stands too near.
+    const bool tooNear = PlanarDistance(target.Owner().Position(), At()) < Rules::MinimumRange(wish.skill);
+    if (Walker().MovementLocked || Hunts() || !target.IsAlive() || !most || tooNear) return false;
     PlayerSitController::CancelIfSitting(Owner());
     Walker().FollowAttackTarget(&target.Owner(), std::max(*most - inside, nearest));
     approach_ = {wish, &target, Clock::Time() + patience};
