@@ -167,8 +167,9 @@ Routine ZoMultiClient::Closing(Ref<ClientSlot> slot) {
         bool loaded = false;
         co_await LoadLogin(loaded);
     }
-    slot->UnloadWorlds();
+    // Gone from the list first: the last world to end lets the screen sleep again.
     std::erase(slots_, slot);
+    slot->UnloadWorlds();
     if (slot == foreground_) PutInFront(slots_.empty() ? nullptr : slots_.front());
     DestroyAsset(slot);
 }

@@ -1,6 +1,7 @@
 #include "actors/character_stats.h"
 #include "core/multi_client.h"
 #include "engine/canvas/elements.h"
+#include "engine/platform/device.h"
 #include "net/byte_buffer.h"
 #include "session/self/achievements.h"
 #include "session/self/self.h"
@@ -102,6 +103,14 @@ TEST_F(BridgeTest, AZoneWithoutASceneKeepsTheWorld) {
     EXPECT_THAT(failures.Take(), ElementsAre("Zone 5 haritasi mobilde henuz yok."));
     Frames(3);
     EXPECT_TRUE(world && world->Loaded());
+}
+
+TEST_F(BridgeTest, TheScreenStaysOnUntilTheLastClientCloses) {
+    EXPECT_TRUE(Device::Current().KeptAwake());
+    ZoMultiClient::CloseForeground();
+    Frames(3);
+    EXPECT_FALSE(world);
+    EXPECT_FALSE(Device::Current().KeptAwake());
 }
 
 TEST_F(BridgeTest, WithoutAConnectionItStaysWhereItIs) {
