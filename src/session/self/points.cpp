@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/numbers.h"
 #include "session/items/items.h"
 #include "session/items/warehouse.h"
 #include "session/self/self.h"
@@ -91,8 +92,9 @@ void PointsFamily::HandleSkillPoint(ByteSpan payload) {
     if (!self.HasSelfInfo() || !self.SelfInfo().SkillPoints || payload.size() < 2 || !IsCategory(payload[0]))
         return;
     auto& points = *self.SelfInfo().SkillPoints;
-    int refused = points[payload[0]] - payload[1];
-    if (refused > 0) points[0] = static_cast<std::uint8_t>(std::min(255, points[0] + refused));
+    // Of several raises at once, each answer but the last tells fewer points than are shown already; the next
+    // one takes back what it gave.
+    points[0] = static_cast<std::uint8_t>(Clamp(points[0] + points[payload[0]] - payload[1], 0, 255));
     points[payload[0]] = payload[1];
     self.NotifyStats();
 }

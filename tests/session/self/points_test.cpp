@@ -56,6 +56,13 @@ TEST_F(PointsTest, ARefusedSkillPointComesBack) {
     EXPECT_EQ(SkillPoint(6), 10);
 }
 
+TEST_F(PointsTest, SkillPointsSpentTogetherAreAllSpent) {
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(rig->Points().RequestSkillPoint(6));
+    for (u8 value : {11, 12, 13}) rig.Receive(WizSkillptChange, u8(6), value);
+    EXPECT_EQ(SkillPoint(0), 0);
+    EXPECT_EQ(SkillPoint(6), 13);
+}
+
 TEST_F(PointsTest, ASkillResetNeedsItsWholeAnswer) {
     Heard results(rig->Points().OnSkillResetResult);
     rig.Receive(WizClassChange, u8(4), u8(1), u32(800));
