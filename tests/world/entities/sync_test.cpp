@@ -281,6 +281,22 @@ TEST_F(SyncTest, GatesKnowTheirStateAndAnvilsHaveNoName) {
     EXPECT_FALSE(sync->FindNpc(21)->Get<ZoNameplate>());
 }
 
+TEST_F(SyncTest, AThingThatChangesHandsIsThereForItsNewEnemies) {
+    rig->Zones().PlaceAt(71, {100, 10, 100});
+    NpcSpawnInfo tower{.NpcId = 20, .ProtoId = 7, .Position = {95, 10, 100}, .Nation = 1};
+    Appear(tower);
+    Frames(5);
+    const SceneObject* actor = sync->FindNpc(20);
+    EXPECT_FALSE(Target(20).IsHostile());
+    rig->Magic().OnTargetHP(20, 0, 100, false);
+    EXPECT_FALSE(Target(20).IsAlive());
+
+    tower.Nation = 2;
+    Appear(tower);
+    EXPECT_EQ(sync->FindNpc(20), actor) << "the same thing";
+    EXPECT_TRUE(Target(20).IsHostile() && Target(20).IsAlive());
+}
+
 TEST_F(SyncTest, WhoLeavesAndIsBackAtOnceIsBuiltAfresh) {
     PlayerSpawnInfo info = Player(1);
     Appear(info);

@@ -87,10 +87,6 @@ SceneObject& RemoteNpcs::MakeActor(const NpcSpawnInfo& info, const NpcModel& mod
     auto& target = actor.Add<NetworkTarget>();
     target.Id = info.NpcId;
     target.IsNpc = true;
-    target.IsMonster = IsMonster(info);
-    target.Nation = info.Nation;
-    target.Level = info.Level;
-    target.NpcType = info.NpcType;
     target.Init(LabelOf(info), height, session_->Self().OwnNation());
     if (anvil) actor.Get<ZoAnvilWorldObject>()->Init(info.NpcId, std::uint16_t(info.ProtoId));
     Describe(actor, info);
@@ -108,7 +104,12 @@ void RemoteNpcs::Describe(SceneObject& actor, const NpcSpawnInfo& info) const {
                    ZoNameplate::AntiAfkColor);
     auto& target = *actor.Get<NetworkTarget>();
     target.SetName(label);
-    target.Dead = false;
+    target.Revive();
+    // What a war is fought over changes hands.
+    target.Nation = info.Nation;
+    target.IsMonster = IsMonster(info);
+    target.Level = info.Level;
+    target.NpcType = info.NpcType;
     target.ObjectType = info.ObjectType;
     target.ObjectEventId = target.DropProtoId = std::uint16_t(info.ProtoId);
     if (ZoTolvennBridge::IsBridge(info, session_->Zones().SelectedZone())) actor.GetOrAdd<ZoTolvennBridge>();

@@ -59,7 +59,7 @@ Routine RemotePlayers::MakeActor(PlayerSpawnInfo info) {
         co_await Then(step.name);
         PutOn(step, *actor, info);
     }
-    actor->Add<RemoteEntityMover>().Init(0);
+    actor->Add<RemoteEntityMover>().Init(info.Yaw);
     actor->Add<ZoVisualScaleApplier>();
     actor->Add<ZoRemoteRestPose>().SetRestState(info.RestState == Sitting);
     Labourers::Here().NoteRestState(info.UserId, info.RestState);
