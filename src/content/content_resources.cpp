@@ -72,6 +72,12 @@ std::optional<std::filesystem::path> ExistingFile(const std::string& bundle) try
     return std::nullopt;
 }
 
+/// What was right when it came and cannot be read now has been damaged since, and may still have its size.
+/// The next start looks at all digests again.
+void DistrustFiles() {
+    if (ZoPatchLocalState::LocalContentVersion() != 0) ZoPatchLocalState::SetLocalContentVersion(0);
+}
+
 void ReadEndOf(const std::filesystem::path& file) {
     constexpr std::streamoff most = 1 << 20;
     std::ifstream in(file, std::ios::binary | std::ios::ate);
@@ -106,6 +112,7 @@ Routine ZoContentResources::Mount() {
         ready = true;
     } catch (const std::exception& failure) {
         error = failure.what();
+        DistrustFiles();
     }
     if (ready) co_await NextFrame();
 }
@@ -139,6 +146,7 @@ bool ZoContentResources::EnsureBundle(const std::string& bundle) {
     try {
         AssetStore::MountBehind(*file, MountPoint(bundle));
     } catch (const std::exception&) {
+        DistrustFiles();
         return false;  // asked again at the next load
     }
     openBundles.emplace(bundle, *file);

@@ -96,7 +96,8 @@ Routine ZoPatchDownloader::Run() {
     ready_ = false;
     std::string text;
     co_await FetchManifest(text);
-    remote_ = ReadJson<ZoPatchVersion>(text);
+    // A server whose disk is full may well hold an empty one.
+    remote_ = IsBlank(text) ? ZoPatchVersion() : ReadJson<ZoPatchVersion>(text);
     remote_->Validate(ZoApkVersion::Current());
 
     int installed = ZoPatchLocalState::LocalContentVersion();
@@ -254,7 +255,11 @@ Routine ZoPatchDownloader::EnsureOnDemand(std::string prefix, std::function<void
     };
     for (const auto& file : files) {
         Transfer transfer{file, ZoPatchLocalState::LocalPathFor(file.path), report, false, {}};
-        if (ZoPatchHasher::SizeOf(transfer.destination) != file.size) co_await Download(transfer);
+        try {
+            if (ZoPatchHasher::SizeOf(transfer.destination) != file.size) co_await Download(transfer);
+        } catch (const std::exception& error) {
+            transfer.failure = error.what();
+        }
         if (!transfer.failure.empty()) {
             finished(false, transfer.failure);
             co_return;

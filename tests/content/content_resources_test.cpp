@@ -99,7 +99,9 @@ TEST_F(Content, ScenesAreFoundInTheirBundles) {
     EXPECT_EQ(Load("Scenes/World_Ford"), "ford");
     EXPECT_EQ(open("scene_nowhere.bundle"), "Paket yok: scene_nowhere.bundle");
     Files::Replace(ZoPatchLocalState::LocalPathFor("Android/torn.bundle"), "torn");
+    ZoPatchLocalState::SetLocalContentVersion(7);
     EXPECT_EQ(open("torn.bundle"), "Paket açılamadı: torn.bundle");
+    EXPECT_EQ(ZoPatchLocalState::LocalContentVersion(), 0) << "the next start has to look closer";
 }
 
 TEST_F(Content, PathsInsideAssetsTakeTheSameWayAndNoneLeavesTheContent) {

@@ -137,6 +137,8 @@ TEST_F(PatchServer, RefusesContentThatIsNotWhatTheManifestPromised) {
 TEST_F(PatchServer, SaysWhyThereIsNoManifest) {
     files.erase("version.json");
     EXPECT_EQ(Run(), "-Sürüm alınamadı: HTTP 404");
+    files["version.json"] = "";
+    EXPECT_EQ(Run(), "-Patch manifesti boş veya geçersiz.");
     files["version.json"] = "{";
     EXPECT_EQ(Run().substr(0, 2), "-[");
     EXPECT_TRUE(patch.Progress().Failed);
