@@ -209,7 +209,7 @@ void ZoPatchView::BuildFoot() {
     }
     brand_ = &AddElement(*safe_, "Quorlen branding", Place::Fill());
     TextStyle maker = Text(20, Gold, true, Corner::Center);
-    maker.font = AssetStore::Load<Font>("UI/FarholtZO/Fonts/Cinzel-SemiBold");
+    if (auto font = AssetStore::Load<Font>("UI/FarholtZO/Fonts/Cinzel-SemiBold")) maker.font = font;
     AddLabel(*brand_, "Quorlen", Row(0, 0, 0, 28), "QUORLEN", maker);
     AddLabel(*brand_, "Services", Row(0, 0, 30, 20), "Altyapı Hizmetleri | Kurulum | Faturalı",
              Text(11, Muted, false, Corner::Center));
@@ -305,6 +305,7 @@ static std::string OperationOf(const ZoPatchProgress& progress) {
 }
 
 void ZoPatchView::Present(const ZoPatchProgress& progress) {
+    if (progress.Failed) SetShown(true);  // nobody could try again on a hidden one
     SetBusy(!progress.Failed && !progress.Completed);
     Offer(progress.Failed ? retry_ : nullptr);
     SetTexts(progress.Failed ? "GÜNCELLEME DURAKLATILDI" : "OYUN GÜNCELLEMESİ", TitleOf(progress),
@@ -360,6 +361,7 @@ void ZoPatchView::ShowMounting() {
 }
 
 void ZoPatchView::ShowMountError() {
+    SetShown(true);
     SetBusy(false);
     Offer(retry_);
     SetTexts("TEKRAR DENEYEBİLİRSİN", "Oyun dosyaları açılamadı",

@@ -58,6 +58,19 @@ TEST_F(PatchGate, AMissingFileCanBeTriedAgain) {
     EXPECT_TRUE(ZoPatchGate::LoginReady());
 }
 
+TEST_F(PatchGate, AHiddenScreenComesOutWhenThePlayerIsNeeded) {
+    Deployment::Use(R"({"patch": {"blockLoginUntilPatched": false, "patchBaseUrl": ")" + server.Address() +
+                    R"("}})");
+    server.SetFault([](const std::string& path, Realm::WebAnswer& answer) {
+        if (path.ends_with(".bundle")) answer = {.status = 404};
+    });
+    Start();
+    Frame();
+    EXPECT_FALSE(Seen("Title"));
+    Shows("Güncelleme tamamlanamadı");
+    EXPECT_TRUE(Seen("Retry"));
+}
+
 TEST_F(PatchGate, AnOldAppIsOfferedANewerOneOrHasToGetIt) {
     ZoApkVersion::Set(5);
     server.SetNewestApp(R"({"versionCode": 6})");
