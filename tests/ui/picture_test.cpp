@@ -1,3 +1,5 @@
+#include "content/client_profile.h"
+#include "engine/draw/pictures.h"
 #include "letters_window.h"
 #include "tests/engine/draw/screen.h"
 #include "ui/widgets/item_icons.h"
@@ -49,5 +51,21 @@ TEST_P(Pictures, Window) {
 }
 
 INSTANTIATE_TEST_SUITE_P(, Pictures, testing::Values(Vec2(1280, 720), Vec2(2400, 1080)));
+
+TEST_F(UiTest, ClassicPicturesStayThoseAfterAPhoneLostThem) {
+    Files::TemporaryFolder folder;
+    Files::Replace(folder.Path() / "UI/ZO/mark.png", WritePng(1, 1, Bytes{255, 0, 0, 255}));
+    Files::Replace(folder.Path() / "UI/ZO1098/mark.png", WritePng(1, 1, Bytes{0, 255, 0, 255}));
+    AssetStore::Mount(folder.Path());
+    {
+        const auto classic = ZoClientProfile::ClassicUi();
+        AddTexture(canvas, "Mark", Place::Fill(), ZoUifAtlas::Load("UI/ZO/mark"));
+    }
+    for (int window = 0; window < 2; ++window) {
+        TestScreen screen;
+        Graphics::Draw(canvas.Drawing());
+        EXPECT_EQ(screen.At(9, 9), Color(0, 1, 0, 1)) << window;
+    }
+}
 
 }  // namespace ZoMobile

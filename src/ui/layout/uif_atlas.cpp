@@ -34,7 +34,11 @@ Ref<Texture> ZoUifAtlas::Load(const std::string& path, bool smooth) {
     auto keyed = Texture::Make(source->Width(), source->Height(), Keyed(*source, smooth));
     keyed->name = source->name + "_UIKeyed";
     keyed->filter = smooth ? TextureFilter::Linear : TextureFilter::Point;
-    keyed->ReleasePixels([path, smooth] {
+    // Where it comes from depends on the scope that it was asked for in.
+    const bool classic = ZoClientProfile::OverridePath(path).has_value();
+    keyed->ReleasePixels([path, smooth, classic] {
+        std::optional<ZoClientProfile::ClassicScope> scope;
+        if (classic) scope.emplace();
         auto again = ZoContentResources::Load<Texture>(path);
         return again ? Keyed(*again, smooth) : Bytes();
     });
