@@ -231,6 +231,21 @@ TEST_F(MessageBoxTest, EachAnswerIsGivenOnce) {
     EXPECT_EQ(answers, (std::vector<std::string>{"second no", "fourth yes"}));
 }
 
+TEST_F(MessageBoxTest, OtherButtonsOfALayoutAreNoAnswer) {
+    Files::TemporaryFolder theirs;
+    Files::Replace(theirs.Path() / "UI/ZO/Quorlen/re_message_box.bytes",
+                   R"({"rect":[0, 0, 400, 300], "children":[
+        {"type":"string", "id":"Text_Message", "rect":[0, 0, 400, 100]},
+        {"type":"button", "id":"btn_yes", "rect":[0, 200, 100, 250]},
+        {"type":"button", "id":"btn_help", "rect":[200, 200, 300, 250]}]})");
+    AssetStore::Mount(theirs.Path());
+    Ask("first");
+    TapButton("btn_help");
+    ASSERT_TRUE(Shown());
+    TapButton("btn_yes");
+    EXPECT_EQ(answers, std::vector<std::string>{"first yes"});
+}
+
 TEST_F(MessageBoxTest, AnotherClientsQuestionStays) {
     Ask("first");
     Scenes::Register("World_Second", [] { Canvas::Make("Second", 0); });

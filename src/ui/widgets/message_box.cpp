@@ -48,6 +48,7 @@ private:
         if (!view_) view_ = std::make_unique<LayoutView>(QuestionFace::PlainSize, *this);
         face_.Build(*view_, [this](QuestionFace::Answer answer) {
             using enum QuestionFace::Answer;
+            if (answer == Other) return;
             Answer(answer == Yes ? yes : answer == No ? no : nullptr);
         });
     }

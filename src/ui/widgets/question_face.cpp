@@ -30,7 +30,8 @@ void QuestionFace::Build(LayoutView& view, std::function<void(Answer)> answered,
     view.Click("btn_yes", [this] { answered_(Answer::Yes); });
     view.Click("btn_ok", [this] { answered_(Answer::Yes); });
     view.Click("btn_no", [this] { answered_(Answer::No); });
-    view.OnClick.Subscribe([this](const std::string&) { answered_(Answer::Closed); });
+    view.Click("btn_close", [this] { answered_(Answer::Closed); });
+    view.OnClick.Subscribe([this](const std::string&) { answered_(Answer::Other); });
     if (!parts_.message || !parts_.yes) BuildPlain(view.Root());
     FitText(*parts_.message, 10, 9);
 }

@@ -16,7 +16,12 @@ public:
     /// Of a view that stands in for a missing layout.
     static constexpr Vec2 PlainSize{560, 320};
 
-    enum class Answer { Yes, No, Closed };
+    enum class Answer {
+        Yes,
+        No,
+        Closed,
+        Other  ///< a button of the layout that has no part in questions
+    };
     QuestionFace() = default;
     QuestionFace(const QuestionFace&) = delete;
     void Build(LayoutView& view, std::function<void(Answer)> answered,
