@@ -109,7 +109,9 @@ Routine ZoPatchDownloader::FetchManifest(std::string& text) {
     Report(label, 0, 0);
     auto config = ZoPatchConfig::Current();
     int longest = config.RequestTimeoutSeconds();
-    HttpTransfer transfer({.url = config.VersionUrl(), .idleSeconds = longest, .redirects = PatchRedirects});
+    // The time is counted below, where the player sees it; the transfer must not give up first.
+    HttpTransfer transfer(
+        {.url = config.VersionUrl(), .idleSeconds = longest + 5, .redirects = PatchRedirects});
     double started = Clock::RealSeconds();
     while (!transfer.Done()) {
         int elapsed = static_cast<int>(Clock::RealSeconds() - started);

@@ -144,6 +144,22 @@ TEST_F(PatchServer, SaysWhyThereIsNoManifest) {
     EXPECT_TRUE(patch.Progress().Failed);
 }
 
+TEST_F(PatchServer, GivesUpOnOneThatSaysNothing) {
+    spoil = [](const std::string&, Realm::WebAnswer& answer) { answer.stallAfter = 0; };
+    std::vector<std::string> said;
+    auto listening = patch.ProgressChanged.Subscribe(
+        [&](const ZoPatchProgress& progress) { said.push_back(progress.Message); });
+    Clock::Manual clock;
+    patch.BeginCheckAndPatch();
+    for (int second = 0; second < 60; ++second) {
+        clock.Frame(1);
+        patch.Step();
+    }
+    EXPECT_EQ(said[1], "Sürüm kontrol ediliyor (0s)");
+    EXPECT_EQ(said[60], "Sürüm kontrol ediliyor (59s)");
+    EXPECT_EQ(said.back(), "Patch sunucusuna ulaşılamıyor (zaman aşımı). VPS Apache/disk kontrol et.");
+}
+
 TEST_F(PatchServer, OffersNewerAppsOnlyWhereTheyAreNewer) {
     struct Case {
         int installed;
