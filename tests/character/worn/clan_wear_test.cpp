@@ -146,6 +146,25 @@ TEST_F(Capes, SwingBehindEveryRaceAndStayOutOfItsBack) {
     EXPECT_EQ(Told("ZOMOBILE_CAPE"), 0);
 }
 
+TEST_F(Capes, HangDownWhileTheWearerKeepsToItsPlace) {
+    // Who digs bends the neck by sixty degrees in every blow.
+    for (const char* action : {"breath", "attack_Twoblunt0_A"}) {
+        SCOPED_TRACE(action);
+        SceneObject& actor = Figure(1, 101);
+        Wear(actor, 102, 1);
+        const ClothGrid::Points& points = ClothOf(actor).Grid()->Positions();
+        float flattest = 1;
+        for (int frame = 0; frame < 600; ++frame) {
+            if (frame % 84 == 0) RigOf(actor).TryPlayAction(action);
+            Frames();
+            const Vec3 hanging = TransformDirection(CapeOf(actor)->ToWorld(), points[12] - points[42]);
+            flattest = std::min(flattest, hanging.y / glm::length(hanging));
+        }
+        EXPECT_GT(flattest, 0.2f);  // level is 0
+        actor.Destroy();
+    }
+}
+
 TEST_F(Capes, AMeshThatIsNoGridStaysStiff) {
     MeshData mesh;
     for (int twice = 0; twice < 2; ++twice)

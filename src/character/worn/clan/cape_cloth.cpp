@@ -160,7 +160,8 @@ void ZoCapeCloth::OnAfterAnimation() {
         return;
     }
     const float now = Clock::Time(), frameTime = lastFrameTime_ > 0 ? now - lastFrameTime_ : 0;
-    const Mat4 pin = pin_->ToWorld();
+    const Quat upright = FromTo({0, 1, 0}, glm::inverse(pin_->Rotation()) * body_->Up());
+    const Mat4 pin = pin_->ToWorld() * glm::mat4_cast(upright);
     const bool jumped = pinHistory_ >= 1 && glm::distance(Vec3(pin[3]), Vec3(previousPin_[3])) > FarthestStep;
     if (frameTime <= 0 || frameTime > LongestFrame || jumped) {
         jumped || frameTime > 0 ? SnapToRest() : WriteMesh();
@@ -170,6 +171,7 @@ void ZoCapeCloth::OnAfterAnimation() {
         pinHistory_ = 1;
         return;
     }
+    grid_->LeanTo(upright);
     if (pinHistory_ >= 2 && previousFrameTime_ > 0)
         grid_->UpdateInertia(pin, previousPin_, olderPin_, frameTime, previousFrameTime_);
     lastFrameTime_ = now;

@@ -17,6 +17,8 @@ constexpr float SourceStep = 0.01f;
 constexpr float SpringDamping = 0.98803246f, Stiffness = 16.5f, Weight = -70, MostStretch = 1.06f;
 constexpr float ProfileBand = 0.05f, ProfileMargin = 0.035f, MostBands = 1000;
 constexpr float GustCycle = 3.9f, GustRise = 1, GustHold = 1, GustFall = 0.9f;
+/// A full one outweighs the cloth, and would hold the cape of a standing wearer out level.
+constexpr float GustStrength = 0.3f;
 constexpr float NoBody = -std::numeric_limits<float>::infinity();
 
 struct Weather {
@@ -101,9 +103,16 @@ void ClothGrid::SnapToRest() {
     position_ = rest_;
     velocity_.fill(Vec3(0));
     inertia_.fill(Vec3(0));
+    upright_ = {1, 0, 0, 0};
     wind_ = {0, Weight, 0};
     nextWind_ = windAngle_ = 0;
     inertiaStarted_ = false;
+}
+
+void ClothGrid::LeanTo(const Quat& upright) {
+    const glm::mat3 turn(upright * glm::inverse(std::exchange(upright_, upright)));
+    for (int point = Fixed; point < Count; ++point)
+        for (Points* values : {&position_, &velocity_, &inertia_}) (*values)[point] = turn * (*values)[point];
 }
 
 void ClothGrid::UpdateInertia(const Mat4& pin, const Mat4& previous, const Mat4& older, float frameTime,
@@ -111,7 +120,9 @@ void ClothGrid::UpdateInertia(const Mat4& pin, const Mat4& previous, const Mat4&
     constexpr float Strongest = 20;
     const Mat4 speeding = ((pin - previous) / frameTime - (previous - older) / previousFrameTime) *
                           (2 / (previousFrameTime + frameTime));
-    const Mat4 toForce(glm::inverse(glm::mat3(pin)) * glm::mat4x3(speeding) * -0.5f);
+    const glm::mat3 lean(upright_);
+    const Mat4 toForce(lean * glm::inverse(glm::mat3(pin)) * glm::mat4x3(speeding) *
+                       Mat4(glm::transpose(lean)) * -0.5f);
     for (int point = Fixed; point < Count; ++point) {
         Vec3 force = TransformPoint(toForce, position_[point]);
         if (const float squared = glm::dot(force, force); squared > Strongest * Strongest)
@@ -140,7 +151,7 @@ std::array<Vec3, ClothGrid::Height> ClothGrid::BuildRowForces(CapeMovement movem
     float gust = 0;
     if (still) {
         const float t = Clamp(std::fmod(gustOffset_ + now, GustCycle), 0.0f, GustCycle);
-        gust = Ease(t / GustRise) - Ease((t - GustRise - GustHold) / GustFall);
+        gust = GustStrength * (Ease(t / GustRise) - Ease((t - GustRise - GustHold) / GustFall));
         flap = {4.6f, 58 * gust, 10, 0};
     }
     std::array<Vec3, Height> forces{};
@@ -160,7 +171,7 @@ void ClothGrid::SpringTick(CapeMovement movement, float now) {
     const auto rowForce = BuildRowForces(movement, now);
 
     for (int row = Fixed / Width; row < Height; ++row) {
-        const Vec3 push = (wind_ + rowForce[row]) * SourceStep;
+        const Vec3 push = upright_ * (wind_ + rowForce[row]) * SourceStep;
         for (int point = row * Width; point < (row + 1) * Width; ++point)
             velocity_[point] = SpringDamping * velocity_[point] + push + inertia_[point] * byInertia;
     }

@@ -30,7 +30,10 @@ public:
     float BodyBack(float y) const;
 
     void SnapToRest();
-    /// From where the pin is and was in the world, and the seconds between.
+    /// The pin leans with the wearer's neck, but weight and wind keep to the wearer's own up, and so does
+    /// what hangs. The turn leads from there into the pin's space.
+    void LeanTo(const Quat& upright);
+    /// From where the pin is and was in the world, had it not leaned, and the seconds between.
     void UpdateInertia(const Mat4& pin, const Mat4& previous, const Mat4& older, float frameTime,
                        float previousFrameTime);
     void SpringTick(CapeMovement movement, float now);
@@ -58,6 +61,7 @@ private:
     std::vector<float> bodyBack_;
     float profileTop_ = 0, halfWidth_ = 0;
 
+    Quat upright_{1, 0, 0, 0};
     Vec3 wind_{0};
     float nextWind_ = 0, windAngle_ = 0, gustOffset_ = 0;
     CapeMovement movement_ = CapeMovement::Still;
