@@ -4,7 +4,7 @@
 #include "character/character_prefabs.h"
 #include "character/worn/figure_look.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/mesh_renderer.h"
 #include "session/entry/entry.h"
 
 namespace ZoMobile {
@@ -40,6 +40,8 @@ static bool IsWeapon(const SceneObject* object, const SceneObject& figure) {
 std::optional<Bounds> FigureBox(const SceneObject& figure, bool withWeapons) {
     std::optional<Bounds> box;
     for (const Renderer* renderer : figure.AllBelow<Renderer>()) {
+        // Glows and sparks reach far, and have no box before they are drawn.
+        if (!kinds::IsA<MeshRenderer>(*renderer) && !kinds::IsA<SkinnedRenderer>(*renderer)) continue;
         if (renderer->Hidden() || (!withWeapons && IsWeapon(&renderer->Owner(), figure))) continue;
         if (box)
             box->Include(renderer->Box());

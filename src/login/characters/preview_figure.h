@@ -24,7 +24,7 @@ void DressPreviewFigure(SceneObject& figure, const CharacterSlot& character, std
 /// Armour and weapons alone, in the order of CharacterSlot::EquippedItemIds.
 void DressPreviewFigure(SceneObject& figure, std::span<const std::uint32_t> equipment, std::string_view tag);
 
-/// What it takes up in the world, with or without its weapons; nothing when none of it can be seen.
+/// What its models take up in the world, with or without its weapons; nothing when none can be seen.
 std::optional<Bounds> FigureBox(const SceneObject& figure, bool withWeapons);
 /// Films what stands on that layer, on a transparent ground; the picture has to be set.
 Camera& AddFigureCamera(SceneObject& stage, int layer, float fieldOfView);

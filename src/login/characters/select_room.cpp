@@ -7,6 +7,13 @@
 
 namespace ZoMobile {
 
+static void AddKeyLight(SceneObject& room, std::string name, Vec3 angles, Color color) {
+    auto& light = SceneObject::Make(std::move(name), &room).Add<Light>();
+    light.Owner().SetLocalRotation(FromEuler(angles));
+    light.strength = 1.15f;
+    light.color = color;
+}
+
 SceneObject& FindAurenthRoom(SceneObject& root) {
     if (SceneObject* room = root.Child("AurenthRoom")) return *room;
     // Its pieces come with the login scene.
@@ -16,6 +23,7 @@ SceneObject& FindAurenthRoom(SceneObject& root) {
         if (const std::string& name = child->Name();
             name.starts_with("aurenth_chairs_") || name == "PreviewKeyLight" || name == "PreviewRimLight")
             child->SetParent(&room);
+    if (!room.GetBelow<Light>(Among::All)) AddKeyLight(room, "PreviewKeyLight", {40, 20, 0}, Color(1));
     return room;
 }
 
@@ -51,10 +59,7 @@ SceneObject& BuildDorvakRoom(SceneObject& root) {
         }
         renderer.SetMaterial(material);
     }
-    auto& light = SceneObject::Make("DorvakKeyLight", &room).Add<Light>();
-    light.Owner().SetLocalRotation(FromEuler({40, 200, 0}));
-    light.strength = 1.15f;
-    light.color = {1, 0.85f, 0.7f, 1};
+    AddKeyLight(room, "DorvakKeyLight", {40, 200, 0}, {1, 0.85f, 0.7f, 1});
     return room;
 }
 

@@ -184,6 +184,10 @@ void ZoChrSelectWorld::AddIntroGround(SceneObject& anchor) const {
     if (!model) return Log::Warn("ZOMOBILE_CHRSELECT_GROUND_MISSING: {}", path);
     SceneObject& ground = model->Copy(&anchor);
     ground.SetName("IntroGround");
+    // Where it was drawn does not matter.
+    ground.SetLocalPosition(Vec3(0));
+    ground.SetLocalRotation(FromEuler(Vec3(0)));
+    ground.SetLocalScale(Vec3(1));
     auto material = Material::Make("Lit");
     material->name = "IntroGround_Mat";
     material->Set("_BaseMap", ZoContentResources::Load<Texture>(path));

@@ -1,4 +1,5 @@
 #include "engine/draw/camera.h"
+#include "engine/draw/light.h"
 #include "engine/scene/scene.h"
 #include "login/characters/character_select_view.h"
 #include "login/characters/select_world.h"
@@ -121,6 +122,7 @@ TEST_F(SelectPlace, WithoutAMapThereIsTheRoom) {
     Load();
     EXPECT_FALSE(place.IntroReady());
     EXPECT_TRUE(Seen("AurenthRoom"));
+    EXPECT_TRUE(Named("AurenthRoom").GetBelow<Light>());  // nobody stands in the dark
     place.SetNation(1);
     EXPECT_TRUE(Seen("DorvakRoom"));
     EXPECT_FALSE(Seen("AurenthRoom"));

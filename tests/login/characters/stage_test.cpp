@@ -1,6 +1,9 @@
 #include "character/rig/character_rig.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/particle_system.h"
 #include "login/characters/character_create_view.h"
+#include "login/characters/preview_figure.h"
 #include "login/characters/select_stage.h"
 #include "login/characters/select_world.h"
 #include "tests/login/selection_rig.h"
@@ -94,6 +97,16 @@ TEST_F(Stage, TheCreationShowsWhatWasChosenLast) {
     view.Hide();
     view.Show(2);
     WaitFor([&] { return shown() == 201; });
+}
+
+TEST_F(Stage, GlowsDoNotMoveTheCameraOfAPortrait) {
+    SceneObject& figure = SceneObject::Make("Figure");
+    figure.Add<MeshRenderer>().mesh =
+        Mesh::Make({.vertices = {{0, 0, 0}, {1, 0, 0}, {0, 2, 0}}, .indices = {0, 1, 2}});
+    auto& sparks = SceneObject::Make("Sparks", &figure);
+    sparks.SetPosition({0, 9, 0});
+    sparks.Add<ParticleSystem>();
+    EXPECT_EQ(FigureBox(figure, true)->Max().y, 2);
 }
 
 }  // namespace ZoMobile
