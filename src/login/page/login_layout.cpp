@@ -6,6 +6,7 @@
 #include "base/text.h"
 #include "content/content_resources.h"
 #include "engine/canvas/image.h"
+#include "engine/canvas/input_field.h"
 #include "engine/canvas/label.h"
 #include "engine/draw/texture.h"
 #include "engine/scene/scene_object.h"
@@ -96,8 +97,10 @@ static void Finish(const Node& node, SceneObject& element) {
         style.wrap = false;
         label->SetStyle(style);
     }
-    if (node.type == NodeType::Edit && node.children.size() < 2)
-        element.Get<Image>()->SetColor({0, 0, 0, 0.6f});
+    // A field can be seen even without a picture.
+    if (auto* field = element.Get<InputField>())
+        if (auto* ground = dynamic_cast<Image*>(field->Target()); ground && !ground->GetSprite())
+            ground->SetColor({0, 0, 0, 0.6f});
     FinishServerRow(node, element);
 }
 
@@ -143,6 +146,7 @@ LayoutStyle LoginStyle() {
     };
     return {.cut = SpriteCut::Exact,
             .mayLackPictures = true,
+            .bare = LayoutStyle::Bare{.button = Color(0), .image = Color(0)},
             .staysPressed = false,
             .fontScale = 1.3f,
             .smallestFont = 9,

@@ -137,7 +137,11 @@ void ZoLoginScreen::BindForm() {
 void ZoLoginScreen::ShowRemembered() {
     bool on = controller_->RememberAccount();
     remembered_->Owner().SetActive(on);
-    form_.Get<Image>("btn_remember")->SetColor(on ? Color(1, 0.9f, 0.7f, 1) : Color(1));
+    // Without a picture it is a dark box, on which the mark can be read.
+    if (auto* box = form_.Get<Image>("btn_remember"))
+        box->SetColor(!box->GetSprite() ? Color(0.12f, 0.10f, 0.08f, 1)
+                      : on              ? Color(1, 0.9f, 0.7f, 1)
+                                        : Color(1));
 }
 
 void ZoLoginScreen::AddVisibilityButton() {
@@ -247,8 +251,11 @@ void ZoLoginScreen::Connect(int server) {
 }
 
 bool ZoLoginScreen::Refresh() {
-    return !account_->Text().empty() && !password_->Text().empty() &&
-           controller_->SubmitLogin(account_->Text(), password_->Text());
+    if (!account_->Text().empty() && !password_->Text().empty())
+        return controller_->SubmitLogin(account_->Text(), password_->Text());
+    // As after the way back from the game, which needed no typing.
+    Say("Hesap adi ve sifre gerekli");
+    return false;
 }
 
 }  // namespace ZoMobile

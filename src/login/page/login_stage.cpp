@@ -10,6 +10,7 @@
 #include "engine/platform/device.h"
 #include "engine/scene/templates.h"
 #include "login/page/login_axe.h"
+#include "world/entities/npcs/npc_model.h"
 
 namespace ZoMobile {
 
@@ -42,7 +43,10 @@ void ZoLogin1098Stage::Build(const ObjectTemplate& figure) {
     model.SetLocalRotation(Quat(1, 0, 0, 0));
     model.SetLocalScale(model.LocalScale() * Vec3(1, 1, -1));
     for (Collider* collider : model.AllBelow<Collider>(Among::All)) collider->Destroy();
-    if (auto clip = ZoContentResources::Load<AnimationClip>(FigurePath)) {
+    const auto* marker = model.Get<ZoNpcImportedAsset>();
+    const auto clip = marker && !marker->clips.empty() ? marker->clips[0]
+                                                       : ZoContentResources::Load<AnimationClip>(FigurePath);
+    if (clip) {
         auto& player = model.Add<ClipPlayer>();
         player.unscaled = true;
         player.Play(clip);

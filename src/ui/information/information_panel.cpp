@@ -65,7 +65,10 @@ void ZoInformationBox::Build() {
         const float narrow = ZoTouchUi::Active() ? 0.75f : 1;
         view_ = std::make_unique<LayoutView>(
             layout, *canvas,
-            LayoutStyle{.scale = {narrow * scale, scale}, .cut = SpriteCut::Inset, .mayLackPictures = true});
+            LayoutStyle{.scale = {narrow * scale, scale},
+                        .cut = SpriteCut::Inset,
+                        .mayLackPictures = true,
+                        .bare = LayoutStyle::Bare{.button = {0.2f, 0.13f, 0.1f, 0.8f}, .image = Color(0)}});
         notices_ = std::make_unique<NoticePopup>(*this, [this] { ShowTabs(); });
         message_ = std::make_unique<MessagePopup>(scale);
 
@@ -80,8 +83,10 @@ void ZoInformationBox::Build() {
         root.Add<DragRelay>().Dragged = [this](Vec2 moved) { Move(moved); };
 
         for (Button* button : root.AllBelow<Button>(Among::All))
-            if (auto* caption = button->Owner().GetBelow<Label>(Among::All))
-                caption->SetFontSize(std::max(9.0f, RoundEven(scale * 10)));
+            if (auto* caption = button->Owner().GetBelow<Label>(Among::All)) {
+                caption->Rectangle().SetPlace(Place::Fill());
+                caption->SetStyle({.size = std::max(9.0f, RoundEven(scale * 10)), .align = Corner::Center});
+            }
         view_->Click("btn_scroll_Up", [this] { Scroll(3); });
         view_->Click("btn_scroll_Down", [this] { Scroll(-3); });
         view_->Click("btn_notice", [this] { ToggleNotices(InfoChannel::Notice); });
@@ -92,6 +97,8 @@ void ZoInformationBox::Build() {
         });
         view_->Click("btn_msgwnd_lock", [this] { Collapse(!collapsed_); });
         if (SceneObject* corner = view_->Element("img_sizechange")) {
+            Image& handle = corner->GetOrAdd<Image>();
+            if (!handle.GetSprite()) handle.SetColor({0.8f, 0.7f, 0.4f, 0.8f});
             Image& touch = AddImage(*corner, "Touch", Place::At(Corner::Center, {0, 0}, {40, 40}),
                                     {.color = Color(0), .touch = true});
             touch.Owner().Add<DragRelay>().Dragged = [this](Vec2 moved) { Resize(moved); };

@@ -38,6 +38,12 @@ void NoticePopup::Build(LayoutView& view) {
     view.Click("btn_scr_up_id", scroll(3));
     view.Click("btn_scr_down_id", scroll(-3));
 
+    if (auto* title = view.Get<Label>("txt_title")) {
+        TextStyle style = title->Style();
+        style.align = Corner::Center;
+        style.size = std::max(style.size, 12.0f);
+        title->SetStyle(style);
+    }
     rows_.clear();
     SceneObject* list = view.Element("txt_merchant");
     if (!list) return;

@@ -1,7 +1,10 @@
 #include "login/page/login_stage.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/mesh_renderer.h"
+#include "engine/draw/models/clip_player.h"
+#include "engine/scene/component_types.h"
 #include "tests/login/selection_rig.h"
+#include "world/entities/npcs/npc_model.h"
 
 namespace ZoMobile {
 
@@ -34,6 +37,17 @@ TEST_F(LoginStage, TheAxeHangsOnItsJoint) {
 
     PutFile("UI/ZO/intro1098_axe_plug.bytes", "cut");
     EXPECT_FALSE(ZoLogin1098Stage::Create(canvas.Owner()));
+}
+
+TEST_F(LoginStage, TheFigureMovesAsItsModelSays) {
+    ComponentTypes::Register<ZoNpcImportedAsset>("ZoNpcImportedAsset");
+    PutFile("FarholtMobs/1098001.object.json",
+            R"({"name": "Warrior",
+                "components": [{"type": "ZoNpcImportedAsset", "clips": ["FarholtMobs/101", "FarholtMobs/102"]}]})");
+    ASSERT_TRUE(ZoLogin1098Stage::Create(canvas.Owner()));
+    const auto* player = Named("Intro").Get<ClipPlayer>();
+    ASSERT_TRUE(player);
+    EXPECT_EQ(player->inputs[0].clip, AssetStore::Load<AnimationClip>("FarholtMobs/101"));
 }
 
 TEST_F(LoginStage, RestsAndGoesWithThePage) {

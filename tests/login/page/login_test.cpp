@@ -165,6 +165,41 @@ TEST_F(Login, SwitchesTheCharacterWithoutANewPassword) {
     WaitFor([] { return !ZoLoadingScreen::Visible(); });
 }
 
+TEST_F(Login, WhatIsTypedOnTheWayBackFromTheGameGoesOn) {
+    Open();
+    EnterSelection();
+    Selection().StartGame();
+    WaitFor(InWorld);
+    WaitFor([] { return GameSession::Current().ActiveSession()->Stage() == SessionStage::InWorld; });
+    ASSERT_TRUE(LoginController::ReturnToCharacterSelect(GameSession::Current().ActiveSession()));
+    WaitFor([] { return Scenes::Named("Login") && Seen("Edit_ID"); });
+    Submit("deneme", "liman42");
+    const auto typed = Controller().Session();
+    ASSERT_TRUE(typed);
+    constexpr double Longer = 5;  // than the way back takes
+    for (const double since = Clock::RealSeconds(); Clock::RealSeconds() - since < Longer;) Frame(0.1);
+    EXPECT_EQ(Controller().Session(), typed);
+}
+
+TEST_F(Login, CanBeUsedWithoutPictures) {
+    const ZoUif::Area page{0, 0, 1024, 768}, part{10, 10, 200, 40};
+    const auto made = [part](ZoUif::NodeType type, std::string id) {
+        return ZoUif::Node{.type = type, .id = std::move(id), .rect = part};
+    };
+    const ZoUif::Node form{
+        .id = "Group_Login",
+        .rect = page,
+        .children = {made(ZoUif::NodeType::Edit, "Edit_ID"), made(ZoUif::NodeType::Edit, "Edit_PW"),
+                     made(ZoUif::NodeType::Button, "btn_remember")}};
+    PutFile("UI/ZO/co_login_us.bytes", AsText(ZoUif::Write({.rect = page, .children = {form}})));
+    Open();
+    for (const char* id : {"Edit_ID", "Edit_PW", "btn_remember"}) {
+        const Image& ground = *Named(id).Get<Image>();
+        EXPECT_FALSE(ground.GetSprite()) << id;
+        EXPECT_GT(ground.GetColor().a, 0.5f) << id;
+    }
+}
+
 TEST_F(Login, WorksWithoutItsLayout) {
     PutFile("UI/ZO/co_login_us.bytes", "{");
     Open();
@@ -186,6 +221,17 @@ TEST_F(Login, GroupsServersWhereThereIsAPictureForThem) {
     Click("Channel_1");  // twice in quick succession
     WaitFor([] { return View::seen; });
     EXPECT_EQ(Controller().Session()->Account().ChosenServer().Name, "Ostval");
+}
+
+TEST_F(Login, AFreshListOfServersNeedsTheAccount) {
+    illustrated = true;
+    Open();
+    Submit("deneme", "liman42");
+    WaitFor([] { return Seen("ServerControls"); });
+    Named("Edit_ID").Get<InputField>()->SetText("");
+    Click("Refresh");
+    EXPECT_TRUE(Seen("Edit_ID"));
+    EXPECT_EQ(Status(), "Hesap adi ve sifre gerekli");
 }
 
 TEST_F(Login, ALostConnectionLeavesAWayBack) {
