@@ -80,6 +80,7 @@ private:
 
     std::unique_ptr<LayoutView> view_;
     Ref<Image> surface_;
+    std::vector<Ref<SceneObject>> ground_;  ///< until it has the neighbour's
     std::vector<Row> rows_;
     std::unique_ptr<NoticePopup> notices_;
     std::unique_ptr<MessagePopup> message_;

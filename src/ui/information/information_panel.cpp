@@ -23,6 +23,8 @@ constexpr Tab tabs[] = {{InfoChannel::Notice, "btn_notice"},
                         {InfoChannel::Merchant, "btn_Merchant"},
                         {InfoChannel::Information, "btn_information"}};
 
+bool IsGround(std::string_view id) { return id == "img_background" || id == "img_background2"; }
+
 /// Everything lies side by side on the panel, however deep it stands in the layout.
 void Flatten(ZoUif::Node node, std::vector<ZoUif::Node>& flat) {
     if (node.type == ZoUif::NodeType::Button) {
@@ -42,12 +44,17 @@ void Flatten(ZoUif::Node node, std::vector<ZoUif::Node>& flat) {
         return flat.push_back(std::move(node));
     }
     const auto children = std::exchange(node.children, {});
+    // It may be a frame of several pictures.
+    const std::string ground = IsGround(node.id) ? node.id : "";
     const bool corner = node.id == "img_sizechange";
     if (node.id == "text_message") node.text.clear();
     if (corner || node.type == ZoUif::NodeType::Image || node.id == "text_message")
         flat.push_back(std::move(node));
     if (!corner)
-        for (const ZoUif::Node& child : children) Flatten(child, flat);
+        for (ZoUif::Node child : children) {
+            if (child.id.empty() && child.type == ZoUif::NodeType::Image) child.id = ground;
+            Flatten(std::move(child), flat);
+        }
 }
 
 }  // namespace
@@ -104,6 +111,8 @@ void ZoInformationBox::Build() {
             touch.Owner().Add<DragRelay>().Dragged = [this](Vec2 moved) { Resize(moved); };
         }
         if (SceneObject* area = view_->Element("text_message")) AddRows(*area, scale);
+        for (Image* image : root.AllBelow<Image>(Among::All))
+            if (IsGround(image->Owner().Name())) ground_.emplace_back(&image->Owner());
         Restore();
         ShowTabs();
     } catch (const std::exception& error) {

@@ -88,8 +88,7 @@ bool ZoInformationBox::Dock() {
     if (surface_->GetColor() != neighbour_->GetColor()) surface_->SetColor(neighbour_->GetColor());
     if (!std::exchange(everDocked_, true)) {
         // From now on it has the chat's ground, even when it is closed and opened again.
-        for (const char* own : {"img_background", "img_background2"})
-            if (SceneObject* ground = view_->Element(own)) ground->Destroy();
+        for (const auto& own : std::exchange(ground_, {})) own->Destroy();
         docked_ = true;
         if (collapsed_) Collapse(false);
     }
