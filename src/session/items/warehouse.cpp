@@ -26,6 +26,11 @@ bool WarehouseFamily::CoinTransferBusy() const {
     return pendingCoins_ && Clock::RealSeconds() - pendingCoins_->sentAt < StorageGuard;
 }
 
+std::uint64_t WarehouseFamily::WalletCoins() const {
+    // Loot, trades and repairs tell the inventory's gold alone.
+    return wallet_ > UINT32_MAX ? wallet_ : link_.Session().Items().Inventory().Gold();
+}
+
 // ---- Requests
 
 bool WarehouseFamily::RequestWarehouseOpen() {
@@ -75,7 +80,7 @@ bool WarehouseFamily::RequestWarehouseSlotMove(std::uint8_t page, std::uint8_t s
 
 bool WarehouseFamily::RequestWarehouseCoinTransfer(bool deposit, std::uint64_t amount) {
     if (!MayAsk() || amount == 0 || amount > (clan_ ? UINT32_MAX : MostCoins) ||
-        amount > (deposit ? wallet_ : coins_))
+        amount > (deposit ? WalletCoins() : coins_))
         return false;
     const Operation operation = deposit ? WarehouseInput : WarehouseOutput;
     pendingCoins_ = PendingCoins{operation, amount, Clock::RealSeconds()};

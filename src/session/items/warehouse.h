@@ -28,8 +28,8 @@ public:
     bool WarehouseIsClan() const { return clan_; }
     /// Of the warehouse that is shown.
     std::uint64_t WarehouseCoins() const { return coins_; }
-    /// 0 until the server has told them.
-    std::uint64_t WalletCoins() const { return wallet_; }
+    /// What the character carries, beyond the 32 bits of the inventory's gold too.
+    std::uint64_t WalletCoins() const;
     void SetWalletCoins(std::uint64_t coins) { wallet_ = coins; }
     bool CanUseWarehouse() const;
     bool WarehouseBusy() const;

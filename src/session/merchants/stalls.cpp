@@ -30,10 +30,7 @@ const ZoInventory& StallsFamily::Inventory() const { return link_.Session().Item
 bool StallsFamily::MerchantReady() const { return link_.MayPlay() && link_.Session().Self().HasSelfInfo(); }
 bool StallsFamily::IsOwn(std::uint16_t sid) const { return sid == link_.Session().Self().OwnUserId(); }
 
-/// The inventory's gold ends at 32 bits.
-std::uint64_t StallsFamily::Coins() const {
-    return std::max<std::uint64_t>(link_.Session().Warehouse().WalletCoins(), Inventory().Gold());
-}
+std::uint64_t StallsFamily::Coins() const { return link_.Session().Warehouse().WalletCoins(); }
 
 void StallsFamily::MerchantInfo(const std::string& text, std::uint32_t color) const {
     link_.Session().Chat().OnInfoMessage(text, color, InfoChannel::Merchant);

@@ -87,6 +87,13 @@ TEST_F(Storage, TheAnswerAboutCoinsIsNotTakenForALostOneAboutAnItem) {
     EXPECT_EQ(bag.BagSlot(3).Count, 20);
 }
 
+TEST_F(Storage, CoinsThatWereSpentElsewhereCannotBeStored) {
+    rig.Receive(0xE9, u8(0xF3), u64(1000), u64(0), u64(0));
+    rig.Receive(0x4A, u8(2), u32(400), u32(600));
+    EXPECT_FALSE(warehouse.RequestWarehouseCoinTransfer(true, 601));
+    EXPECT_TRUE(warehouse.RequestWarehouseCoinTransfer(true, 600));
+}
+
 TEST_F(Storage, TheClanKeepsItsOwnCoins) {
     OpenClan();
     EXPECT_FALSE(warehouse.RequestWarehouseCoinTransfer(true, 4'294'967'296));

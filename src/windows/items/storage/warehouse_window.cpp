@@ -152,9 +152,7 @@ void ZoWarehouseWindow::Refresh() {
     view_->Text(PageText, std::to_string(page_ + 1));
     stored_->SetText((warehouse.WarehouseIsClan() ? "Klan Gildra: " : "Depo Gildra: ") +
                      Grouped(std::int64_t(warehouse.WarehouseCoins())));
-    const std::uint64_t wallet = warehouse.WalletCoins();
-    wallet_->SetText("Gildra: " +
-                     Grouped(wallet ? std::int64_t(wallet) : Session()->Items().Inventory().Gold()));
+    wallet_->SetText("Gildra: " + Grouped(std::int64_t(warehouse.WalletCoins())));
 }
 
 void ZoWarehouseWindow::Turn(int pages) {

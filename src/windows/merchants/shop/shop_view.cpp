@@ -180,10 +180,9 @@ void ZoMerchantWindow::Refresh() {
 }
 
 void ZoMerchantWindow::RefreshSums() {
-    const std::uint64_t wallet = Session()->Warehouse().WalletCoins();
     balance_->SetText(Session()->Shop().MerchantGroup() == ShopFamily::LoyaltyGroup
                           ? Grouped(Session()->Self().SelfInfo().Loyalty) + " NP"
-                          : ZoItemPriceCatalog::Format(wallet ? wallet : Inventory().Gold()));
+                          : ZoItemPriceCatalog::Format(Session()->Warehouse().WalletCoins()));
     std::uint64_t total = 0;
     bool known = true;
     for (const auto& entry : basket_.Of(selling_)) {
