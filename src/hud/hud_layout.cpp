@@ -8,14 +8,15 @@ namespace ZoMobile {
 
 void AddOutline(const Label& text) { text.Owner().GetOrAdd<Outline>().Set({0, 0, 0, 0.85f}, {1, -1}); }
 
-std::unique_ptr<LayoutView> MakeHudLayout(const std::string& resource, Parent parent, float scale,
+std::unique_ptr<LayoutView> MakeHudLayout(const ZoUif::Node& layout, Parent parent, float scale,
                                           LayoutStyle style) {
     style.scale = Vec2(scale);
     style.cut = SpriteCut::Inset;
     style.smooth = style.mayLackPictures = true;
     style.fontScale = 1.25f * scale;
     style.smallestFont = 7;
-    style.finish = [](const ZoUif::Node& node, SceneObject& object) {
+    style.finish = [own = style.finish](const ZoUif::Node& node, SceneObject& object) {
+        if (own) own(node, object);
         if (node.type != ZoUif::NodeType::String) return;
         auto& label = *object.Get<Label>();
         TextStyle text = label.Style();
@@ -23,7 +24,7 @@ std::unique_ptr<LayoutView> MakeHudLayout(const std::string& resource, Parent pa
         label.SetStyle(text);
         AddOutline(label);
     };
-    return std::make_unique<LayoutView>(resource, parent, style);
+    return std::make_unique<LayoutView>(layout, parent, style);
 }
 
 std::string NationLayout1098(std::string_view name) {

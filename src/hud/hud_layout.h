@@ -5,7 +5,7 @@
 namespace ZoMobile {
 
 /// A layout of the HUD: enlarged, with outlined texts that may run beyond their places.
-std::unique_ptr<LayoutView> MakeHudLayout(const std::string& resource, Parent parent, float scale,
+std::unique_ptr<LayoutView> MakeHudLayout(const ZoUif::Node& layout, Parent parent, float scale,
                                           LayoutStyle style = {});
 /// Of the classic profile, in which each nation has its own.
 std::string NationLayout1098(std::string_view name);

@@ -26,10 +26,6 @@ constexpr int OverWindows = 50;
 
 TarrowOnlineSession* Session() { return GameSession::Current().ActiveSession().Get(); }
 
-void Caption(const Ref<Button>& button, const std::string& text) {
-    for (Label* label : button->Owner().AllBelow<Label>(Among::All)) label->SetText(text);
-}
-
 }  // namespace
 
 ZoRecoveryWindow::ZoRecoveryWindow() = default;
@@ -99,7 +95,7 @@ void ZoRecoveryWindow::Show(Mode mode, const Words& words) {
     retry_->Owner().SetActive(!dead);
     leave_->Owner().SetActive(!dead);
     const Ref<Button>& action = dead ? revive_ : retry_;
-    Caption(action, words.action);
+    MessageLayout::Caption(action, words.action);
     action->SetUsable(words.usable);
     Fit();
 }
@@ -131,10 +127,8 @@ bool ZoRecoveryWindow::Build() {
     }
     if (!title_ || !message_ || !retry_ || !revive_ || !leave_) BuildPlain();
 
-    TextStyle style = message_->Style();
-    style.smallestSize = 9;
-    message_->SetStyle(style);
-    Caption(leave_, "Giriş ekranı");
+    MessageLayout::FitMessage(*message_);
+    MessageLayout::Caption(leave_, "Giriş ekranı");
     for (const auto& action : {retry_, revive_}) action->SetClick([this] { Confirm(); });
     leave_->SetClick(ZoMultiClient::CloseForeground);
     return true;

@@ -36,16 +36,25 @@ struct Ailment {
 constexpr Ailment ailments[] = {
     {1, "progress_HP_lasting"}, {2, "progress_HP_drop"}, {3, "progress_HP_slow"}, {5, "progress_HP_undead"}};
 
+/// Layouts may also have buttons, lists and empty pictures, which have no part in this panel.
+bool Shows(const ZoUif::Node& node) {
+    using enum ZoUif::NodeType;
+    if (node.type == Image) return !node.texture.empty() && node.rect.width >= 1 && node.rect.height >= 1;
+    return node.type == Base || node.type == Progress || node.type == String;
+}
+
 std::unique_ptr<LayoutView> MakeView(Parent parent, float scale) {
-    if (!ZoClientProfile::Is1098) return MakeHudLayout("UI/ZO/re_hpbar", parent, scale);
     static constexpr std::string_view unused[] = {"text_level_id", "text_cordinate", "text_fps",
                                                   "text_ping",     "Text_ExpP",      "progress_Rexp"};
-    LayoutStyle style{.textures = std::string(ZoClientProfile::Ui1098Root)};
-    style.skip = [](const ZoUif::Node& node) {
-        return std::ranges::any_of(unused,
-                                   [&](std::string_view id) { return SameIgnoringCase(id, node.id); });
+    const bool classic = ZoClientProfile::Is1098;
+    LayoutStyle style;
+    if (classic) style.textures = ZoClientProfile::Ui1098Root;
+    style.skip = [classic](const ZoUif::Node& node) {
+        auto named = [&](std::string_view id) { return SameIgnoringCase(id, node.id); };
+        return !Shows(node) || (classic && std::ranges::any_of(unused, named));
     };
-    return MakeHudLayout(NationLayout1098("hpbar"), parent, scale, style);
+    const std::string layout = classic ? NationLayout1098("hpbar") : "UI/ZO/re_hpbar";
+    return MakeHudLayout(ZoUif::Open(layout), parent, scale, style);
 }
 
 }  // namespace
@@ -75,7 +84,7 @@ void ZoStateBar::Build() {
 
     life_ = view_->Part("progress_HP").Picture(1);
     mana_ = view_->Part("Progress_msp").Picture(1);
-    for (const Ailment& ailment : ailments) view_->Active(ailment.bar, false);
+    PrepareAilments();
     burning_ = view_->Part("Progress_burning").Picture(1);
     burning_.Set(0);
     view_->Text("Text_burning", "");
@@ -91,6 +100,21 @@ void ZoStateBar::Build() {
     if (const auto& session = GameSession::Current().ActiveSession())
         panel.Owner().Add<Experience1098>().Bind(*view_, *session);
     ZoHpMenu1098::Attach(panel, Scale);
+}
+
+/// Their fillings lie on the track of the plain one and below its numbers, wherever the layout has them.
+void ZoStateBar::PrepareAilments() {
+    const SceneObject* plain = view_->Element("progress_HP");
+    for (const Ailment& ailment : ailments) {
+        const LayoutPart bar = view_->Part(ailment.bar);
+        if (!bar.Object()) continue;
+        if (Image* track = bar.Picture(0)) track->SetEnabled(false);
+        if (plain && plain->Parent() == bar.Object()->Parent()) {
+            bar.Object()->SetSiblingIndex(-1);
+            bar.Object()->SetSiblingIndex(plain->SiblingIndex() + 1);
+        }
+        bar.Object()->SetActive(false);
+    }
 }
 
 void ZoStateBar::AddWebsite() {

@@ -28,6 +28,7 @@ public:
 
 private:
     void Build();
+    void PrepareAilments();
     void AddWebsite();
     void MoveContentToCorner();
     /// Beside what covers the edge of a phone's screen.

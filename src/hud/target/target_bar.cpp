@@ -13,6 +13,7 @@
 #include "hud/target/clearance.h"
 #include "hud/target/player_action_row.h"
 #include "hud/target/target_look.h"
+#include "hud/target/target_parts.h"
 #include "quality/player_focus.h"
 #include "session/self/magic.h"
 #include "ui/hud_actions.h"
@@ -28,18 +29,6 @@ constexpr float Scale = 1.5f, MonsterScale = 1.3f, OtherScale = 1.15f;
 constexpr int LongBars = 4, PlayerBars = 8;
 constexpr float RequestEvery = 2, TouchMargin = 8;
 enum { Burned = 2, Weakened = 3, Slowed = 4 };
-
-/// Any group with a track, a trail and a fill is a bar.
-void PrepareBar(const LayoutPart& bar) {
-    for (Image* image : {bar.Picture(2), bar.Picture(1)}) {
-        if (!image) continue;
-        ImageStyle look = image->Style();
-        look.reveal = Reveal::FromLeft;
-        image->SetStyle(look);
-        image->Owner().SetSiblingIndex(static_cast<int>(bar.Object()->Children().size()) - 1);
-    }
-    bar.Object()->SetActive(false);
-}
 
 void RemovePrototypeFrame(SceneObject& parent) {
     for (SceneObject* child : parent.Children()) {
@@ -65,7 +54,8 @@ void ZoTargetBar::OnCreated() {
 }
 
 void ZoTargetBar::Build() {
-    view_ = MakeHudLayout("UI/ZO/re_target_framebar", *this, Scale);
+    view_ = MakeHudLayout(TargetBarParts(ZoUif::Open("UI/ZO/re_target_framebar")), *this, Scale,
+                          {.finish = CutRim});
     UiRect& panel = view_->Root();
     panel.Owner().SetName("ZoTargetBar");
     panel.SetPlace(Place::At(Corner::Top, {0, -4}, panel.Size()));
@@ -84,7 +74,7 @@ void ZoTargetBar::Build() {
     for (const auto& [group, styles, count] : groups)
         for (const LayoutPart& part : view_->Part(group).Rows(styles, count)) styles_[next++] = part;
     for (const LayoutPart& part : styles_)
-        if (part.Object()) PrepareBar(part);
+        if (part.Object()) part.Object()->SetActive(false);
     for (int frame = 0; frame < Frames; ++frame) view_->Active("frame_" + std::to_string(frame), false);
 
     mark_ =
@@ -205,7 +195,9 @@ void ZoTargetBar::ShowRank() {
     ring_->Owner().SetActive(mark.animated);
     ringStep_ = -1;
     const SceneObject* place = view_->Part("frame_" + std::to_string(frame_)).Element("mark_pos");
-    if (place) mark_->Rectangle().SetPosition(UiRect::Of(*place)->Position());
+    if (!place) return;
+    const Rect panel = view_->Root().Area(), area = view_->Root().AreaOf(*UiRect::Of(*place));
+    mark_->Rectangle().SetPosition({area.x - panel.x, area.Max().y - panel.Max().y});
 }
 
 void ZoTargetBar::TurnRing() {

@@ -29,6 +29,25 @@ std::unique_ptr<LayoutView> MessageLayout::MakeModelButton(Parent parent, std::s
     }
 }
 
+static void FitText(Label& label, float largest, int smallest) {
+    TextStyle style = label.Style();
+    if (style.size >= largest && style.smallestSize == smallest && style.wrap) return;
+    style.size = std::max(style.size, largest);
+    style.smallestSize = smallest;
+    style.wrap = true;
+    label.SetStyle(style);
+}
+
+void MessageLayout::FitMessage(Label& message) { FitText(message, 10, 9); }
+
+void MessageLayout::Caption(const Ref<Button>& button, const std::string& caption) {
+    if (!button || caption.empty()) return;
+    for (Label* label : button->Owner().AllBelow<Label>(Among::All)) {
+        label->SetText(caption);
+        FitText(*label, 9, 8);
+    }
+}
+
 MessageLayout::MessageLayout(LayoutView& view, std::string_view messageId)
     : title(view.Get<Label>("Text_title")),
       message(view.Get<Label>(messageId)),

@@ -13,6 +13,11 @@ struct MessageLayout {
     /// The same with nothing but "btn_yes", and hidden: a model for other buttons.
     static std::unique_ptr<LayoutView> MakeModelButton(Parent parent, std::string_view tag);
 
+    // Texts of such a box shrink into their places.
+    static void FitMessage(Label& message);
+    /// An empty one leaves what the button says.
+    static void Caption(const Ref<Button>& button, const std::string& caption);
+
     MessageLayout() = default;
     /// Finds the parts, and hides the text field.
     explicit MessageLayout(LayoutView& view, std::string_view messageId = "Text_Message");

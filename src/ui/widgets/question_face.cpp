@@ -7,23 +7,6 @@
 
 namespace ZoMobile {
 
-/// Shrinks a text into its place.
-static void FitText(Label& label, float largest, int smallest) {
-    TextStyle style = label.Style();
-    style.size = std::max(style.size, largest);
-    style.smallestSize = smallest;
-    style.wrap = true;
-    label.SetStyle(style);
-}
-
-static void Caption(const Ref<Button>& button, const std::string& caption) {
-    if (!button || caption.empty()) return;
-    for (Label* label : button->Owner().AllBelow<Label>(Among::All)) {
-        label->SetText(caption);
-        FitText(*label, 9, 8);
-    }
-}
-
 void QuestionFace::Build(LayoutView& view, std::function<void(Answer)> answered, std::string_view messageId) {
     answered_ = std::move(answered);
     parts_ = MessageLayout(view, messageId);
@@ -33,7 +16,7 @@ void QuestionFace::Build(LayoutView& view, std::function<void(Answer)> answered,
     view.Click("btn_close", [this] { answered_(Answer::Closed); });
     view.OnClick.Subscribe([this](const std::string&) { answered_(Answer::Other); });
     if (!parts_.message || !parts_.yes) BuildPlain(view.Root());
-    FitText(*parts_.message, 10, 9);
+    MessageLayout::FitMessage(*parts_.message);
 }
 
 void QuestionFace::BuildPlain(UiRect& root) {
@@ -66,13 +49,13 @@ void QuestionFace::Show(const std::string& title, const std::string& message, bo
 void QuestionFace::Ask(const std::string& title, const std::string& message, const std::string& yes,
                        const std::string& no) {
     Show(title, message, true);
-    Caption(parts_.yes, yes);
-    Caption(parts_.no, no);
+    MessageLayout::Caption(parts_.yes, yes);
+    MessageLayout::Caption(parts_.no, no);
 }
 
 void QuestionFace::Tell(const std::string& title, const std::string& message, const std::string& ok) {
     Show(title, message, false);
-    Caption(parts_.ok ? parts_.ok : parts_.yes, ok);
+    MessageLayout::Caption(parts_.ok ? parts_.ok : parts_.yes, ok);
 }
 
 }  // namespace ZoMobile

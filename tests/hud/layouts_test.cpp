@@ -1,0 +1,48 @@
+#include "base/files.h"
+#include "hud/state/state_bar.h"
+#include "hud/target/target_bar.h"
+#include "hud_rig.h"
+#include "ui/layout/uif.h"
+
+namespace ZoMobile {
+
+/// Another author's layouts: the same parts in another order, and buttons and pictures that nobody here
+/// knows.
+struct OthersLayouts : HudTest {
+    OthersLayouts() {
+        for (const std::string path : {"UI/ZO/re_hpbar", "UI/ZO/re_target_framebar"}) {
+            ZoUif::Node layout = ZoUif::Open(path);
+            std::ranges::reverse(layout.children);
+            const ZoUif::Area place = layout.rect;
+            layout.children.push_back({.type = ZoUif::NodeType::Button, .id = "btn_else", .rect = place});
+            Files::Replace(theirs.Path() / (path + ".bytes"), ZoUif::Write(layout));
+        }
+        AssetStore::Reset();
+        AssetStore::Mount(Tests::Assets());
+        AssetStore::Mount(theirs.Path());
+    }
+    /// In which order two parts of a panel are drawn.
+    void ExpectOver(std::string_view front, std::string_view back) const {
+        EXPECT_EQ(Named(front).Parent(), Named(back).Parent());
+        EXPECT_GT(Named(front).SiblingIndex(), Named(back).SiblingIndex()) << front;
+    }
+    Files::TemporaryFolder theirs;
+};
+
+TEST_F(OthersLayouts, TheTargetsNameAndNumbersLieOverItsFrame) {
+    HudParts::Current<ZoTargetBar>();
+    for (const char* text : {"name", "Text_Health", "Btn_Drops"})
+        for (const char* below : {"frame_0", "frame_11", "base_mon_hp_level", "base_player_hp_state"})
+            ExpectOver(text, below);
+    EXPECT_FALSE(canvas->Owner().FindBelow("btn_else"));
+}
+
+TEST_F(OthersLayouts, AnAilmentColoursLifeBelowItsNumbers) {
+    HudParts::Current<ZoStateBar>();
+    const int life = Named("progress_HP").SiblingIndex();
+    for (const char* ailment : {"progress_HP_lasting", "progress_HP_undead"})
+        EXPECT_THAT(Named(ailment).SiblingIndex(), testing::AllOf(testing::Gt(life), testing::Le(life + 4)));
+    EXPECT_FALSE(canvas->Owner().FindBelow("btn_else"));
+}
+
+}  // namespace ZoMobile
