@@ -19,6 +19,7 @@
 namespace ZoMobile {
 
 static constexpr Vec2 PageSize{1024, 768};
+static constexpr float DetailsMargin = 8;
 static constexpr Color StatusGold = Rgb(0xFFDC78);
 
 ZoLoginScreen::ZoLoginScreen() = default;
@@ -91,9 +92,10 @@ void ZoLoginScreen::BuildForm() {
     }
     status_ = &AddLabel(view_->Root(), "Status", Place::Fill(), "", {.color = StatusGold});
     status_->Owner().Add<Shadow>().Set({0, 0, 0, 0.8f}, {1, -1});
-    detailsGround_ = &AddImage(*canvas_, "DetailsGround", Place::At(Corner::Center, {183, -280}, {380, 150}),
-                               {.color = {0, 0, 0, 0.7f}});
-    details_ = &AddLabel(*detailsGround_, "Details", Place::Fill(8), "",
+    Place below = Place::At(Corner::Center, {183, -205}, {380, 150});
+    below.pivot = Corner::Top;
+    detailsGround_ = &AddImage(*canvas_, "DetailsGround", below, {.color = {0, 0, 0, 0.7f}});
+    details_ = &AddLabel(*detailsGround_, "Details", Place::Fill(DetailsMargin), "",
                          {.size = 13, .color = Rgb(0xC8C4B8), .align = Corner::Top});
     detailsGround_->Owner().SetActive(false);
 }
@@ -197,6 +199,7 @@ void ZoLoginScreen::Say(const std::string& text) {
     details_->SetText(text.substr(std::min(line + 1, text.size())));
     // Over a server page it needs a ground of its own.
     detailsGround_->Owner().SetActive(line < text.size());
+    detailsGround_->Rectangle().SetHeight(details_->PreferredHeight() + 2 * DetailsMargin);
     detailsGround_->Owner().SetSiblingIndex(-1);
 }
 
