@@ -120,6 +120,9 @@ void SelectStage::Focus(int slot, bool occupied) {
     // A phone has no power to spare for those beside the picture.
     for (int i = 0; i < int(figures_.size()); ++i)
         if (SceneObject* figure = Figure(i)) figure->SetActive(!Device::Current().phone || i == slot);
+    // Who had walked in, and was refused, is back at the seat.
+    if (SceneObject* figure = Figure(slot))
+        if (auto* lock = figure->Get<ZoChrSelectGroundLock>()) lock->SetEnabled(true);
     place_->FocusSlot(slot, occupied);
     place_->ApplyCamera(*camera_, slot);
 }

@@ -59,10 +59,12 @@ void CharacterSelection::Selected(bool accepted, const std::string& message) {
     if (accepted) return EnterWorld();
     ZoLoadingScreen::Abort("Seçim hatası: " + message);
     // After a switch from within the game the player has not seen the others yet.
-    if (!opened_)
+    if (!opened_) {
         opening_ = Start(Open("Secim hatasi: " + message));
-    else
-        SetStatus("Secim hatasi: " + message);
+        return;
+    }
+    Highlight(highlighted_);
+    SetStatus("Secim hatasi: " + message);
 }
 
 void CharacterSelection::EnterWorld() {

@@ -79,6 +79,10 @@ TEST_F(Stage, TheChosenOneWalksToTheCameraAndStops) {
     EXPECT_NEAR(away(), 2.2f, 0.05f);
     EXPECT_EQ(rig.CurrentActionName(), "breath");
 
+    stage.Focus(0, true);
+    Frame(0.02);
+    EXPECT_NEAR(glm::length(figure.Position() - start), 0, 0.05f) << "refused, and back at the seat";
+
     stage.SetFilmed(false);
     EXPECT_EQ(stage.WalkIn(0), 0);
 }
