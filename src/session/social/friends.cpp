@@ -10,12 +10,14 @@ namespace ZoMobile {
 static FriendInfo ReadFriend(ZoByteBuffer& in) { return {in.ReadZoString(), in.ReadInt16(), in.ReadUInt8()}; }
 
 bool FriendsFamily::RequestFriendList() {
+    someUnnamed_ = false;
     return link_.MayPlay() && link_.Send(WizFriendProcess, FriendSub::List);
 }
 
 bool FriendsFamily::RequestFriendStatus() {
     if (friends_.empty()) return RequestFriendList();
     const std::size_t count = std::min(MostFriends, friends_.size());
+    someUnnamed_ = count < friends_.size();
     auto out = ZoByteBuffer::Of(FriendSub::Status, static_cast<std::uint16_t>(count));
     for (std::size_t i = 0; i < count; ++i) out.Write(LatinText{friends_[i].Name});
     return link_.MayPlay() && link_.SendPayload(WizFriendProcess, out);
@@ -38,6 +40,8 @@ void FriendsFamily::Read(ZoByteBuffer& in) {
     if (sub == FriendSub::Status) {
         std::vector<FriendInfo> friends;
         for (int left = in.ReadUInt16(); left > 0; --left) friends.push_back(ReadFriend(in));
+        // Whom a refresh had no room to name is still a friend.
+        if (someUnnamed_) friends.insert(friends.end(), friends_.begin(), friends_.end());
         friends_ = std::move(friends);
         loaded_ = true;
         return Changed();
@@ -58,6 +62,9 @@ void FriendsFamily::Changed() {
     std::ranges::stable_sort(friends_, [](const FriendInfo& a, const FriendInfo& b) {
         return CompareIgnoringCase(a.Name, b.Name) < 0;
     });
+    // The newest record of each comes first.
+    const auto repeated = std::ranges::unique(friends_, SameIgnoringCase, &FriendInfo::Name);
+    friends_.erase(repeated.begin(), repeated.end());
     OnFriendsChanged();
 }
 

@@ -34,7 +34,7 @@ public:
     bool FriendsLoaded() const { return loaded_; }
 
     bool RequestFriendList();
-    /// The answer takes the place of the list.
+    /// The answer takes the place of those that it names, which are the first of the list.
     bool RequestFriendStatus();
     bool SendFriendAdd(std::string_view name);
     bool SendFriendRemove(std::string_view name);
@@ -52,6 +52,7 @@ private:
     SessionLink& link_;
     std::vector<FriendInfo> friends_;
     bool loaded_ = false;
+    bool someUnnamed_ = false;  ///< by the last refresh
 };
 
 }  // namespace ZoMobile

@@ -22,7 +22,7 @@ TEST(Friends, TheListIsSortedAndChangesOnlyByWholeSuccesses) {
     EXPECT_EQ(names(), "A");
 }
 
-TEST(Friends, ARefreshNamesTheFirstTwentyFourOrAsksForTheList) {
+TEST(Friends, ARefreshNamesTheFirstTwentyFourAndLosesNobodyElse) {
     SessionRig rig;
     rig->Friends().RequestFriendStatus();
     Bytes list{2, 26, 0}, refresh{2, 24, 0};
@@ -33,6 +33,13 @@ TEST(Friends, ARefreshNamesTheFirstTwentyFourOrAsksForTheList) {
     rig.Receive(WirePacket{0x49, list});
     rig->Friends().RequestFriendStatus();
     EXPECT_THAT(rig.Sent(), ElementsAre(WirePacket{0x49, {1}}, WirePacket{0x49, refresh}));
+
+    rig.Receive(WirePacket{0x49, {2, 1, 0, 1, 0, 'a', 5, 0, 1}});
+    EXPECT_EQ(rig->Friends().Friends().size(), 26u);
+    EXPECT_TRUE(rig->Friends().Friends()[0].Online());
+    rig->Friends().RequestFriendList();
+    rig.Receive(WirePacket{0x49, {2, 1, 0, 1, 0, 'a', 5, 0, 1}});
+    EXPECT_EQ(rig->Friends().Friends().size(), 1u);
 }
 
 }  // namespace ZoMobile
