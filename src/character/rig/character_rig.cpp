@@ -93,6 +93,18 @@ bool ZoCleanCharacterRig::TrySampleAction(std::string_view name, float seconds) 
     return true;
 }
 
+ZoCleanCharacterRig::StandingPose::StandingPose(ZoCleanCharacterRig& rig) : rig_(&rig) {
+    rig.PoseSkeletons(rig.source_->Action("breath")->start, 1);
+}
+
+ZoCleanCharacterRig::StandingPose::~StandingPose() {
+    if (rig_) rig_->PoseSkeletons(rig_->frame_, rig_->BlendShare());
+}
+
+float ZoCleanCharacterRig::BlendShare() const {
+    return action_ ? Clamp01(blendElapsed_ / BlendOf(*action_)) : 1;
+}
+
 float ZoCleanCharacterRig::DurationOf(const MotionAction& action) const {
     return std::max(ShortestAction, (action.end - action.start) / action.fps);
 }
@@ -134,7 +146,7 @@ void ZoCleanCharacterRig::OnAfterAnimation() {
     const float time = looping_ ? Clamp(elapsed_ - duration * std::floor(elapsed_ / duration), 0.0f, duration)
                                 : std::min(elapsed_, duration);
     nextSample_ = Clock::Time() + sampleInterval_;
-    SampleAndPose(action_->start + time * action_->fps, Clamp01(blendElapsed_ / BlendOf(*action_)));
+    SampleAndPose(action_->start + time * action_->fps, BlendShare());
     posedOnce_ = true;
 }
 

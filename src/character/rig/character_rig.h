@@ -60,6 +60,16 @@ public:
     void StopAction();
     /// Poses the figure for this moment only.
     bool TrySampleAction(std::string_view name, float seconds);
+    /// While it lives the figure stands upright, so that it can be measured.
+    class StandingPose {
+    public:
+        explicit StandingPose(ZoCleanCharacterRig& rig);
+        ~StandingPose();
+        StandingPose(const StandingPose&) = delete;
+
+    private:
+        Ref<ZoCleanCharacterRig> rig_;
+    };
     bool HasAction(std::string_view name) const { return ready_ && source_->Action(name); }
     bool HasActionId(int id) const { return ready_ && source_->Action(id); }
 
@@ -139,6 +149,8 @@ private:
     void ChangeAction(const MotionAction& action, bool loop);
     void ChangeToMovement();
     float DurationOf(const MotionAction& action) const;
+    /// How far the last change of actions has got.
+    float BlendShare() const;
     void SampleAndPose(float clientFrame, float share);
     void PoseSkeletons(float clientFrame, float share, std::size_t first = 0);
 

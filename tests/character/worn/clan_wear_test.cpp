@@ -165,6 +165,20 @@ TEST_F(Capes, HangDownWhileTheWearerKeepsToItsPlace) {
     }
 }
 
+TEST_F(Capes, PutOnInAnyPoseHangStraightAfterwards) {
+    SceneObject& actor = Figure(1, 101);
+    RigOf(actor).TryPlayAction("attack_Twoblunt0_A");
+    Frames(40);
+    const SceneObject& neck = *RigOf(actor).TryResolveVisibleJoint("Neck");
+    const Vec3 bent = neck.Position();
+    const SceneObject* cape = Wear(actor, 1, 1);
+    EXPECT_LT(glm::distance(neck.Position(), bent), 1e-4f);  // nobody sees it measured
+    EXPECT_LT(cape->Up().y, 0.7f);
+    RigOf(actor).StopAction();
+    Frames(60);
+    EXPECT_GT(cape->Up().y, 0.99f);
+}
+
 TEST_F(Capes, AMeshThatIsNoGridStaysStiff) {
     MeshData mesh;
     for (int twice = 0; twice < 2; ++twice)

@@ -68,21 +68,25 @@ void ZoCapeAppearance::Refresh() {
     const CapeContent content = CapeContent::For(wish_.id, wish_.race);
     if (!content.model) return;
     {
-        // An older figure is measured as it was made, whatever it does right now.
+        // It is measured as it stands, whatever it does right now.
         std::optional<Animator::NeutralPose> neutral;
-        const Animator* human = HumanOf(Owner());
-        if (human) neutral.emplace(*human);
+        std::optional<ZoCleanCharacterRig::StandingPose> standing;
+        if (auto* rig = ZoCleanCharacterRig::ReadyOn(Owner()))
+            standing.emplace(*rig);
+        else if (const Animator* human = HumanOf(Owner()))
+            neutral.emplace(*human);
         Hang(content, FindJoints(content));
-    }
 
-    content.model->Copy(cape_.Get()).SetName(content.meshName);
-    SceneObject& model = *cape_->Children().front();
-    model.SetLocalPosition(Vec3(0));
-    model.SetLocalRotation(Quat(1, 0, 0, 0));
-    model.SetLocalScale(Vec3(1));
-    cape_->SetLayerBelow(capePin_->Parent()->Layer());
-    if (auto* cloth = cape_->GetBelow<MeshRenderer>(Among::All))
-        cloth->Owner().Add<ZoCapeCloth>().Init(Owner(), *capePin_);
+        content.model->Copy(cape_.Get()).SetName(content.meshName);
+        SceneObject& model = *cape_->Children().front();
+        model.SetLocalPosition(Vec3(0));
+        model.SetLocalRotation(Quat(1, 0, 0, 0));
+        model.SetLocalScale(Vec3(1));
+        cape_->SetLayerBelow(capePin_->Parent()->Layer());
+        if (auto* cloth = cape_->GetBelow<MeshRenderer>(Among::All))
+            cloth->Owner().Add<ZoCapeCloth>().Init(Owner(), *capePin_);
+    }
+    FollowPin();
 
     material_ = content.MakeMaterial(wish_.id, Color(Vec3(wish_.red, wish_.green, wish_.blue) / 255.0f, 1));
     for (Renderer* renderer : cape_->AllBelow<Renderer>(Among::All)) renderer->SetMaterial(material_);
@@ -171,12 +175,15 @@ void ZoCapeAppearance::LogBuilt(const CapeContent& content) const {
         plug ? fmt::format("({:.3f}, {:.3f}, {:.3f})", plug->Scale.x, plug->Scale.y, plug->Scale.z) : "1");
 }
 
+void ZoCapeAppearance::FollowPin() {
+    cape_->SetPosition(capePin_->Position());
+    cape_->SetRotation(capePin_->Rotation());
+}
+
 void ZoCapeAppearance::OnAfterAnimation() {
-    SceneObject* cape = cape_.Get();
-    if (!cape) return;
-    if (const SceneObject* pin = capePin_.Get(); pin && pin->ActiveInHierarchy()) {
-        cape->SetPosition(pin->Position());
-        cape->SetRotation(pin->Rotation());
+    if (!cape_) return;
+    if (capePin_ && capePin_->ActiveInHierarchy()) {
+        FollowPin();
     } else if (Clock::UnscaledTime() >= nextRebuildTime_) {
         // The model was exchanged under it.
         nextRebuildTime_ = Clock::UnscaledTime() + RebuildEvery;

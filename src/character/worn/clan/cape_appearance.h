@@ -47,6 +47,7 @@ private:
     Joints FindJoints(const CapeContent& content) const;
     SceneObject* ResolveSocket(int joint) const;
     void Hang(const CapeContent& content, const Joints& joints);
+    void FollowPin();
     void ApplyMarkToMaterials();
     void LogBuilt(const CapeContent& content) const;
 
