@@ -20,8 +20,11 @@ constexpr float ShowSeconds = 3;
 
 std::string Numbered(std::uint32_t number) { return "img_" + std::to_string(number); }
 
+/// With whatever it hangs on, which may be a picture that was hidden too.
 void ShowIn(const LayoutView& view, const char* group, const std::string& image) {
-    view.Part(group).Active(image, true);
+    for (SceneObject* shown = view.Part(group).Element(image); shown && shown != view.Object();
+         shown = shown->Parent())
+        shown->SetActive(true);
 }
 
 void HideChildren(const LayoutView& view, const char* group) {
