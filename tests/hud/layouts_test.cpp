@@ -7,12 +7,14 @@
 namespace ZoMobile {
 
 /// Another author's layouts: the same parts in another order, and buttons and pictures that nobody here
-/// knows.
+/// knows. One ailment has no colour there.
 struct OthersLayouts : HudTest {
     OthersLayouts() {
         for (const std::string path : {"UI/ZO/re_hpbar", "UI/ZO/re_target_framebar"}) {
             ZoUif::Node layout = ZoUif::Open(path);
             std::ranges::reverse(layout.children);
+            std::erase_if(layout.children,
+                          [](const ZoUif::Node& node) { return node.id == "progress_HP_slow"; });
             const ZoUif::Area place = layout.rect;
             layout.children.push_back({.type = ZoUif::NodeType::Button, .id = "btn_else", .rect = place});
             Files::Replace(theirs.Path() / (path + ".bytes"), ZoUif::Write(layout));
@@ -42,6 +44,9 @@ TEST_F(OthersLayouts, AnAilmentColoursLifeBelowItsNumbers) {
     const int life = Named("progress_HP").SiblingIndex();
     for (const char* ailment : {"progress_HP_lasting", "progress_HP_undead"})
         EXPECT_THAT(Named(ailment).SiblingIndex(), testing::AllOf(testing::Gt(life), testing::Le(life + 4)));
+    rig.Receive(WizZoneability, u8(2), u8(3), u8(1));
+    Frames(1);
+    EXPECT_TRUE(Named("progress_HP").AllBelow<Image>().back()->Enabled()) << "it slows, and has no colour";
     EXPECT_FALSE(canvas->Owner().FindBelow("btn_else"));
 }
 

@@ -213,7 +213,7 @@ void ZoStateBar::ShowStatus() {
     std::array<std::string_view, std::size(ailments)> bars;
     std::size_t count = 0;
     for (const Ailment& ailment : ailments)
-        if (mask >> ailment.bit & 1) bars[count++] = ailment.bar;
+        if (mask >> ailment.bit & 1 && view_->Element(ailment.bar)) bars[count++] = ailment.bar;
     const std::string_view chosen =
         count == 0 ? "" : bars[static_cast<std::size_t>(Clock::RealSeconds()) % count];
     Image* plain = life_.Fill();
