@@ -83,9 +83,9 @@ void ZoMiniMapWindow::Build(LayoutView& view) {
     view.Click("btn_StateBar", [this] { Fold(); });
 
     AddCamera();
-    auto* area = view.Get<Image>("Img_MiniMap");
+    SceneObject* area = view.Element("Img_MiniMap");
     if (!area) return;
-    area->SetEnabled(false);
+    if (auto* own = area->Get<Image>()) own->SetEnabled(false);
     TextureImage& picture = AddTexture(*area, "MiniMapView", Place::Fill(), camera_->target);
     picture.Owner().SetSiblingIndex(0);
     marker_ = &AddElement(picture, "Me", Place::At(Corner::Center, {0, 0}, {11, 14}));
