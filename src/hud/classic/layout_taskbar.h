@@ -3,8 +3,8 @@
 #include <map>
 
 #include "engine/canvas/elements.h"
-#include "hud/classic/bottom_hud.h"
 #include "hud/state/sliding_fill.h"
+#include "hud/taskbar/bottom_hud.h"
 #include "hud/taskbar/taskbar_menu.h"
 #include "ui/layout/uif.h"
 #include "ui/taskbar.h"

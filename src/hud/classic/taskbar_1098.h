@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hud/classic/bottom_hud.h"
+#include "hud/taskbar/bottom_hud.h"
 #include "ui/layout/layout_view.h"
 #include "ui/taskbar.h"
 

@@ -4,7 +4,6 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "content/content_resources.h"
-#include "control/walking/virtual_joystick.h"
 #include "engine/canvas/elements.h"
 #include "engine/platform/device.h"
 #include "session/entry/heartbeat.h"
@@ -73,7 +72,7 @@ void WorldTaskbar::Build(Canvas& canvas) {
     };
 
     canvas_ = &canvas;
-    CollectBottomHud();
+    bottomHud_.Collect(canvas.Owner());
     UiRect& root = AddElement(canvas, "ZoTaskbar", Place::Fill());
     ZoUiCanvas::PlaceWindowAboveHotbar(root);
     strip_ = &AddElement(root, "Strip", Place::At(Corner::BottomLeft, {0, 0}, {0, Height}));
@@ -99,16 +98,6 @@ void WorldTaskbar::Build(Canvas& canvas) {
     AddButtons();
     ShowExperience(0, 0, true);
     Arrange();
-}
-
-void WorldTaskbar::CollectBottomHud() {
-    for (SceneObject* child : canvas_->Owner().Children()) {
-        UiRect* rect = UiRect::Of(*child);
-        if (!rect || child->Name() == "ZoSkillHotbar" || child->GetBelow<VirtualJoystick>(Among::All))
-            continue;
-        const Place place = rect->GetPlace();
-        if (place.anchorMin.y == 0 && place.anchorMax.y == 0) pushedHud_.push_back({rect, place.position.y});
-    }
 }
 
 UiRect& WorldTaskbar::AddPiece(const char* name, const Ref<Sprite>& sprite, float width, float row,
@@ -168,8 +157,7 @@ void WorldTaskbar::Arrange() {
     move(experienceText_, edge + LeftCell.width + std::min(44.0f, gap - 86), gap);
     move(info_, box - 14, boxEnd - box + 28);
     reservedHeight_ = scale * Covered;
-    for (const auto& [rect, y] : pushedHud_)
-        if (rect) rect->SetPosition({rect->Position().x, reservedHeight_ + y});
+    bottomHud_.Lift(reservedHeight_);
 }
 
 // ---- Following

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "hud/state/sliding_fill.h"
+#include "hud/taskbar/bottom_hud.h"
 #include "hud/taskbar/taskbar_menu.h"
 #include "ui/taskbar.h"
 
@@ -27,8 +28,6 @@ private:
     UiRect& AddPiece(const char* name, const Ref<Sprite>& sprite, float width, float row = 0,
                      float height = 50);
     void AddButtons();
-    /// What the scene has put on the lower edge stands on the bar.
-    void CollectBottomHud();
     /// Fits the pieces to the screen.
     void Arrange();
     void ShowExperience(std::int64_t now, std::int64_t most, bool atOnce);
@@ -36,7 +35,7 @@ private:
 
     Ref<Canvas> canvas_;
     Ref<UiRect> strip_, left_, leftOrnament_, rightOrnament_, right_, fill_;
-    std::vector<std::pair<Ref<UiRect>, float>> pushedHud_;  ///< with the heights that they had
+    BottomHud bottomHud_;
     SlidingFill experience_;
     Ref<Label> experienceText_, info_;
     TaskbarMenu menu_;
