@@ -60,7 +60,8 @@ void MerchantSlot::Show(const ZoItemSlot& item) {
     constexpr Color NoPicture{0.35f, 0.35f, 0.35f, 0.9f}, Locked{0.62f, 0.78f, 1, 1};
     constexpr int Upgraded = 5, Reversed = 11, FirstReversedLevel = 11, ShortName = 14;
     ItemId = item.Id;
-    if (shown_ == item) return;
+    // A picture that was missing may have come since.
+    if (shown_ == item && (item.IsEmpty() || icon_->GetSprite())) return;
     if (!shown_) StyleCount(*count_, scale_);
     shown_ = item;
 

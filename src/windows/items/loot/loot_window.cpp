@@ -38,9 +38,7 @@ void ZoLootWindow::SpawnAt(std::uint32_t bundleId, Vec3 position) {
     const Ref<ZoLootWindow> self(this);
     box.Opened = [self, bundleId] { self->OpenBundle(bundleId); };
     box.Expired = [self, bundleId] {
-        if (!self) return;
-        self->Forget(bundleId);
-        if (self->currentBundle_ == bundleId) self->Hide();
+        if (self) self->Forget(bundleId);
     };
     worldBundles_[bundleId] = {&object, Clock::UnscaledTime()};
     ZoLootRewardComet::RememberBundle(bundleId, object.Position());
@@ -62,6 +60,7 @@ void ZoLootWindow::Forget(std::uint32_t bundleId) {
     worldBundles_.erase(bundleId);
     bundleItems_.erase(bundleId);
     ZoLootRewardComet::ForgetBundle(bundleId);
+    if (bundleId == currentBundle_) Hide();
 }
 
 float ZoLootWindow::Remaining(std::uint32_t bundleId) const {
@@ -91,10 +90,7 @@ void ZoLootWindow::OnFrame() {
         return true;
     });
     if (!Shown()) return;
-    if (Remaining(currentBundle_) <= 0) {
-        Hide();
-        return RemoveBundle(currentBundle_);
-    }
+    if (Remaining(currentBundle_) <= 0) return RemoveBundle(currentBundle_);
     Tick();
     Follow();
 }
@@ -198,7 +194,8 @@ void ZoLootWindow::Draw() {
     constexpr std::size_t MinSlots = 4;
     std::size_t used = SlotCount;
     while (used > 0 && !Occupied(slots_[used - 1])) --used;
-    if (used == 0) {
+    // The box may have gone while the answer was on its way.
+    if (used == 0 || !worldBundles_.contains(currentBundle_)) {
         Hide();
         return RemoveBundle(currentBundle_);
     }

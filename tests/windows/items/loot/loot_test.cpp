@@ -64,8 +64,11 @@ TEST_F(LootTest, TimeEndsTheColumnAndBoxesThatNobodyOpens) {
     Frames(20, 0.25);
     EXPECT_EQ(Cells(), 0);
     EXPECT_TRUE(Box(8));
+    window->OpenBundle(8);
     Frames(3, 0.25);
     EXPECT_FALSE(Box(8));
+    Contents(8, {{0, Potion}});
+    EXPECT_EQ(Cells(), 0);
 }
 
 TEST_F(LootTest, AutomaticLootingTakesWhatIsNearAndNotBlocked) {
