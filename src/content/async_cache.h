@@ -35,6 +35,12 @@ public:
         return false;
     }
 
+    /// For a file of which something else was made, once and for all.
+    template <class T>
+    static void Forget(std::string_view path) {
+        Loaded().erase(KeyOf<T>(path));
+    }
+
     /// Keeps what has arrived; called by TryLoad, and once a frame.
     static void Poll() {
         for (auto it = Pending().begin(); it != Pending().end();) {

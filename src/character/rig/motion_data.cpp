@@ -29,14 +29,20 @@ void CheckMotion(const MotionHeader& header, ByteSpan frames, std::size_t fewest
             throw DataError("Invalid native action frame range");
 }
 
+PackedTurn PackedTurn::Of(const Quat& turn) {
+    auto packed = [](float part) {
+        return static_cast<std::int16_t>(RoundToInt(Clamp(part, -1.0f, 1.0f) * 32767));
+    };
+    return {packed(turn.x), packed(turn.y), packed(turn.z), packed(turn.w)};
+}
+
 Bytes PackMotion(const std::vector<MotionFrame>& frames) {
     ByteWriter out;
     for (const MotionFrame& frame : frames) out.Put(frame.root.x).Put(frame.root.y).Put(frame.root.z);
     for (std::size_t track = 0; !frames.empty() && track < frames.front().turns.size(); ++track)
         for (const MotionFrame& frame : frames) {
-            const Quat& turn = frame.turns.at(track);
-            for (float part : {turn.x, turn.y, turn.z, turn.w})
-                out.Put(static_cast<std::int16_t>(RoundToInt(Clamp(part, -1.0f, 1.0f) * 32767)));
+            const PackedTurn turn = PackedTurn::Of(frame.turns.at(track));
+            out.Put(turn.x).Put(turn.y).Put(turn.z).Put(turn.w);
         }
     return out.Release();
 }

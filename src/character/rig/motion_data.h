@@ -71,6 +71,16 @@ struct MotionFrame {
     Vec3 root{0};
     std::vector<Quat> turns;  ///< one for each track
 };
+/// A turn as files and memory keep it.
+struct PackedTurn {
+    std::int16_t x = 0, y = 0, z = 0, w = 0;
+
+    static PackedTurn Of(const Quat& turn);
+    Quat Unpacked() const {
+        constexpr float whole = 1 / 32767.0f;
+        return {float(w) * whole, float(x) * whole, float(y) * whole, float(z) * whole};
+    }
+};
 /// The frames as they are stored: all places of the root, then track by track.
 Bytes PackMotion(const std::vector<MotionFrame>& frames);
 

@@ -55,8 +55,8 @@ ZoCleanMotionSource::ZoCleanMotionSource(MotionHeader header, ByteSpan frames) :
     for (std::size_t track = 0; track < tracks; ++track) {
         poses_[std::size_t(header_.rotJ[track])].track = int(track);
         for (std::size_t frame = 0; frame < count; ++frame) {
-            const Vec4 turn = Vec4{in.I16(), in.I16(), in.I16(), in.I16()} / 32767.0f;
-            turns_[frame * tracks + track] = Normalized(Quat(turn.w, turn.x, turn.y, turn.z), 0.5f);
+            const PackedTurn turn{in.I16(), in.I16(), in.I16(), in.I16()};
+            turns_[frame * tracks + track] = PackedTurn::Of(Normalized(turn.Unpacked(), 0.5f));
         }
     }
     for (MotionAction& action : header_.actions) {
@@ -124,7 +124,10 @@ Source ZoCleanMotionSource::TryLoad(std::uint8_t race, std::uint16_t classId, st
         return nullptr;
     }
     try {
-        return Cache()[key] = Build(*header, *frames, FewestCharacterJoints);
+        Source source = Build(*header, *frames, FewestCharacterJoints);
+        ZoAsyncResourceCache::Forget<DataAsset>(path);
+        ZoAsyncResourceCache::Forget<DataAsset>(path + "_data");
+        return Cache()[key] = source;
     } catch (const JsonError& broken) {
         error = "Invalid native motion JSON for " + key + ": " + broken.what();
     } catch (const DataError& misfit) {
@@ -167,11 +170,11 @@ Vec3 ZoCleanMotionSource::SampleTurns(float clientFrame, std::span<Quat> turns) 
     const float place = Clamp(float(header_.rate) * clientFrame / 30, 0.0f, float(header_.n - 1));
     const auto frame = std::size_t(place), next = std::min(frame + 1, std::size_t(header_.n - 1));
     const float share = place - float(frame);
-    const Quat *from = turns_.data() + frame * header_.rotJ.size(),
-               *to = turns_.data() + next * header_.rotJ.size();
+    const PackedTurn *from = turns_.data() + frame * header_.rotJ.size(),
+                     *to = turns_.data() + next * header_.rotJ.size();
     for (std::size_t joint = 0; joint < poses_.size(); ++joint) {
         const auto& [parent, track, rest] = poses_[joint];
-        const Quat local = track < 0 ? rest : Between(from[track], to[track], share);
+        const Quat local = track < 0 ? rest : Between(from[track].Unpacked(), to[track].Unpacked(), share);
         turns[joint] = parent < 0 ? local : turns[std::size_t(parent)] * local;
     }
     return glm::mix(roots_[frame], roots_[next], share);

@@ -54,8 +54,9 @@ private:
     };
     std::vector<JointPose> poses_;
     std::vector<Vec3> roots_;  ///< of each frame
-    std::vector<Quat>
-        turns_;  ///< of the tracks, against the parent: frame by frame, so that one pose lies together
+    /// Of the tracks, against the parent, as small as in the file: whole games of motions stay in memory.
+    /// Frame by frame, so that one pose lies together.
+    std::vector<PackedTurn> turns_;
     std::unordered_map<std::string, const MotionAction*> byName_;  ///< in small letters
     std::unordered_map<int, const MotionAction*> byId_;
     Gaits gaits_;
