@@ -1,12 +1,16 @@
+#include <fmt/format.h>
 #include <gmock/gmock.h>
 
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/log.h"
+#include "catalogs/items/item_visuals.h"
+#include "catalogs/items/weapon_types.h"
 #include "character/blob_shadow.h"
 #include "character/rig/character_rig.h"
 #include "character/rig/select_ground_lock.h"
 #include "character/surface_materials.h"
+#include "character/worn/weapon_mount.h"
 #include "content/async_cache.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/scene/frame_loop.h"
@@ -57,6 +61,9 @@ protected:
     ~Rig() override {
         FrameLoop::Reset();
         ZoCleanMotionSource::Reset();
+        ZoItemVisualDatabase::Reset();
+        ZoWeaponTypeCatalog::Reset();
+        ZoCleanWeaponMount::Reset();
         ZoAsyncResourceCache::Reset();
         AssetStore::Reset();
     }
@@ -240,6 +247,69 @@ TEST_F(Rig, RefusesFiguresThatNoMotionFits) {
     EXPECT_EQ(error, "Unsupported race 99");
     EXPECT_FALSE(ZoCleanCharacterRig::TryAttach(model.Get(), actor.Get(), Race, Class, error));
     EXPECT_EQ(error, "Model instance must be below its actor");
+}
+
+TEST_F(Rig, HandsHoldWeaponsOnModelsOfEveryBuild) {
+    struct Case {
+        std::uint16_t classId;
+        std::uint32_t item;
+        std::size_t hand;
+        int joint;
+    };
+    constexpr std::uint32_t Sword = 1000, Shield = 2000, Bow = 3000;
+    constexpr std::uint16_t Ysgar = 213;
+    constexpr Case cases[] = {{Class, Sword, 6, 12}, {Class, Bow, 6, 7}, {Class, Shield, 7, 5},
+                              {Ysgar, Sword, 6, 23}, {Ysgar, Bow, 7, 7}, {Ysgar, Shield, 7, 5}};
+    Write("ZoItemVisualMap.txt", "B,1000,0,10000100,1\nB,2000,0,10000100,1\nB,3000,0,10000100,1\n");
+    Write("ZoWeaponTypes.txt", "1000,sword\n2000,shield\n3000,bow\n");
+    Write("CharacterCleanWeapons/1_0000_10_0.object.json", "{}");
+    Write("CharacterCleanWeaponCatalog.json",
+          R"({"entries": [{"stem": "1_0000_10_0", "position": [0, 0, 0], "rotation": [0, 0, 0, 1],
+                           "scale": [1, 1, 1]}]})");
+    const std::string motions = "CharacterCleanMotion/";
+    for (const std::string end : {".json", "_data.bytes"})
+        Write(motions + "upc_ysgar" + end,
+              AsText(*Files::Read(folder.Path() / (motions + "upc_aurenth_rm" + end))));
+
+    for (const bool exported : {false, true})  // lying on its back, in centimetres and with numbered bones
+        for (const Case& held : cases) {
+            SCOPED_TRACE(fmt::format("{} {} {}", held.classId, held.item, exported));
+            SceneObject& wearer = SceneObject::Make("Wearer");
+            wearer.SetPosition({4, 0, 2});
+            wearer.SetRotation(FromEuler({0, 70, 0}));
+            wearer.SetLocalScale(Vec3(1.5f));
+            SceneObject& root = SceneObject::Make("ModelRoot", &wearer);
+            SceneObject& armature = SceneObject::Make("Armature", &root);
+            const auto bones = AddSkeleton(armature, exported ? 100 : 1);
+            if (exported) {
+                armature.SetLocalRotation(FromEuler({-90, 0, 0}));
+                armature.SetLocalScale(Vec3(0.01f));
+                const Quat upright = FromEuler({90, 0, 0});
+                bones[0]->SetLocalPosition(upright * bones[0]->LocalPosition());
+                bones[0]->SetLocalRotation(upright);
+                for (int i = 0; SceneObject * bone : bones)
+                    bone->SetName(fmt::format("{}-{}.001", i++, bone->Name()));
+            }
+            AddSkin(root, "Body", bones);
+            auto* rig = ZoCleanCharacterRig::TryAttach(&wearer, &root, Race, held.classId, error);
+            ASSERT_TRUE(rig) << error;
+            const auto chest = rig->TryResolveNativeAttachment(Tools::Chest2);
+            ASSERT_TRUE(chest);
+            EXPECT_LT(AngleBetween(chest->bone->Rotation() * chest->offset.rotation, wearer.Rotation()),
+                      0.1f);
+
+            std::vector<std::uint32_t> equipment(8);
+            equipment[held.hand] = held.item;
+            ASSERT_TRUE(ZoCleanWeaponMount::TryApply(&wearer, equipment, error)) << error;
+            rig->TryPlayAction("wave", false, true);
+            for (int i = 0; i < 5; ++i) Pass(0.3f);
+            const SceneObject* weapon = wearer.FindBelow("Plug");
+            ASSERT_TRUE(weapon);
+            EXPECT_THAT(weapon->Position(), IsNear(bones[std::size_t(held.joint)]->Position()));
+            // On an Ysgar, the model's own sockets say how large a weapon is.
+            if (!exported || held.classId != Ysgar) EXPECT_THAT(weapon->WorldScale(), IsNear(Vec3(1.5f)));
+            wearer.Destroy();
+        }
 }
 
 TEST_F(Rig, ShadowsAreAsWideForGiants) {

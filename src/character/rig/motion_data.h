@@ -15,7 +15,7 @@ namespace ZoMobile {
 
 struct MotionJoint {
     std::string name;
-    int parent = -1;  ///< -1 for joint 0 only; parents come before their children
+    int parent = 0;  ///< -1 for joint 0 only; parents come before their children
     std::vector<float> pos;
     std::vector<float> rot;  ///< x, y, z, w; used when the joint has no track of its own
 
