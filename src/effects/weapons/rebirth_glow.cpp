@@ -31,11 +31,13 @@ const Shader& BakeShader() {
          .properties = {{"_BaseMap", Ref<Texture>()}, {"_Intensity", 1.0f}, {"_Light", 0.0f}},
          .code = R"(
 vec4 Surface() {
-    // Like heated metal: the darker parts turn amber and the brighter ones gold, so the pattern stays.
+    // Like heated metal: the darker parts turn amber and the brighter ones gold. No part gets so bright that
+    // the pattern would drown in it, however light the picture is.
     vec3 color = texture(_BaseMap, Uv).rgb;
     float heat = dot(color, vec3(0.3, 0.5, 0.2));
-    vec3 light = color * 0.7 + vec3(5.0, 2.6, 0.5) * heat * heat;
-    return vec4(1.0 - exp(-1.3 * light * _Intensity - _Light), 1);
+    vec3 metal = pow(vec3(heat), vec3(0.5, 1.1, 2.2)) * vec3(1.25, 1.15, 0.8);
+    float strength = 0.85 + 0.5 * _Intensity / (1.0 + _Intensity);
+    return vec4(min(mix(metal, color, 0.25) * strength + _Light, 1.0), 1);
 }
 )"});
     return shader;
