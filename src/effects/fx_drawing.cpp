@@ -78,6 +78,12 @@ Ref<Texture> LoadFxPicture(const std::string& path) {
     return picture;
 }
 
+Ref<Texture> LoadFxSkin(const std::string& path) {
+    auto picture = LoadFxPicture(path);
+    if (picture) picture->wrap = TextureWrap::Repeat;
+    return picture;
+}
+
 Ref<Mesh> ReadEffectMesh(ByteSpan file, bool withinSkillLimits) {
     constexpr std::int64_t HeaderSize = 28, VertexSize = 32;
     constexpr std::int64_t LongestName = 512, MostVertices = 65'535, MostIndices = 200'000;

@@ -33,6 +33,8 @@ struct FxLook {
 Ref<Material> FxMaterial(const FxLook& look);
 /// A picture of an effect, with smaller copies for the distance; none when it is missing.
 Ref<Texture> LoadFxPicture(const std::string& path);
+/// The same for a mesh, which may ask for places beyond the picture's edges.
+Ref<Texture> LoadFxSkin(const std::string& path);
 
 /// The file of a mesh is broken; what() tells in which part: "mesh name", "mesh bounds" or "mesh index".
 Ref<Mesh> ReadEffectMesh(ByteSpan file, bool withinSkillLimits);

@@ -217,6 +217,7 @@ TEST_F(SkillFx, ShapesPlayTheirTracksAndABrokenMeshIsToldOnce) {
     Pass(1.5);  // frame 45 of 20
     ASSERT_EQ(Shown().size(), 1u);
     EXPECT_AT(Shown()[0]->Owner().Position(), 1, 2, 0);
+    EXPECT_EQ(Shown()[0]->picture->wrap, TextureWrap::Repeat);
     EXPECT_EQ(Logged("MESH_PARSE_FAIL: broken mesh index"), 1);
 }
 

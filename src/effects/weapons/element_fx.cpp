@@ -70,7 +70,7 @@ std::optional<FxSource> TryReadSource(const std::string& name, int type) {
 std::optional<FxSource> WithFrames(std::optional<FxSource> source, const std::string& folder) {
     for (int i = 0; source && i < source->TextureCount; ++i) {
         const std::string path = fmt::format("{}{:02}", folder, i);
-        if (source->frames.emplace_back(LoadFxPicture(path))) continue;
+        if (source->frames.emplace_back(LoadFxSkin(path))) continue;
         Log::Warn("ZOMOBILE_ITEM_FX_FRAME_MISSING: {}", path);
         return {};
     }

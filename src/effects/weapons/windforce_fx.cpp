@@ -75,10 +75,8 @@ LazyTable<Source> source{[] {
 /// Nothing unless all are there.
 std::optional<Frames> MainFrames() {
     Frames frames;
-    for (int i = 0; i < source->mainFrames; ++i) {
-        if (!frames.emplace_back(LoadFxPicture(fmt::format("{}main/{:02}", Windforce::Root, i)))) return {};
-        frames.back()->wrap = TextureWrap::Repeat;
-    }
+    for (int i = 0; i < source->mainFrames; ++i)
+        if (!frames.emplace_back(LoadFxSkin(fmt::format("{}main/{:02}", Windforce::Root, i)))) return {};
     return frames;
 }
 
