@@ -1,5 +1,7 @@
 #include "catalogs/table_rows.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "base/text.h"
 #include "content/traced_load.h"
@@ -7,7 +9,10 @@
 namespace ZoMobile {
 
 TableRow::TableRow(std::string_view line, char separator) : line_(line) {
-    for (std::string_view field : Split(line, separator)) fields_.emplace_back(field);
+    ends_.reserve(std::size_t(std::ranges::count(line, separator)) + 1);
+    for (std::size_t at = 0; at < line.size(); ++at)
+        if (line[at] == separator) ends_.push_back(std::uint32_t(at));
+    ends_.push_back(std::uint32_t(line.size()));
 }
 
 /// `prepare` makes a line what is to be cut into fields; an empty one is left out.
@@ -16,6 +21,7 @@ static std::optional<std::vector<TableRow>> ReadRows(std::string_view path, char
     auto file = TracedLoad<DataAsset>(path);
     if (!file) return std::nullopt;
     std::vector<TableRow> rows;
+    rows.reserve(std::size_t(std::ranges::count(file->Text(), '\n')) + 1);
     for (std::string_view line : Split(file->Text(), '\n'))
         if (line = prepare(line); !line.empty()) rows.emplace_back(line, separator);
     return rows;

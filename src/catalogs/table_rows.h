@@ -21,12 +21,15 @@ public:
     explicit TableRow(std::string_view line, char separator = ',');
 
     const std::string& Line() const { return line_; }
-    std::size_t Size() const { return fields_.size(); }
-    std::string_view Text(std::size_t field) const { return fields_.at(field); }
+    std::size_t Size() const { return ends_.size(); }
+    std::string_view Text(std::size_t field) const {
+        const std::size_t end = ends_.at(field), start = field ? ends_[field - 1] + 1 : 0;
+        return std::string_view(line_).substr(start, end - start);
+    }
     /// Nothing for a field that is missing, no number, or does not fit.
     template <class T>
     std::optional<T> TryNumber(std::size_t field) const {
-        auto number = field < fields_.size() ? ParseInteger(fields_[field]) : std::nullopt;
+        auto number = field < Size() ? ParseInteger(Text(field)) : std::nullopt;
         if (!number || *number < std::int64_t{std::numeric_limits<T>::min()} ||
             *number > std::int64_t{std::numeric_limits<T>::max()})
             return std::nullopt;
@@ -44,7 +47,7 @@ public:
     std::optional<glm::vec<Count, float>> TryDecimals(std::size_t first) const {
         glm::vec<Count, float> numbers;
         for (int i = 0; i < Count; ++i) {
-            const auto number = first + i < fields_.size() ? ParseNumber(fields_[first + i]) : std::nullopt;
+            const auto number = first + i < Size() ? ParseNumber(Text(first + i)) : std::nullopt;
             if (!number || !(std::abs(*number) <= std::numeric_limits<float>::max())) return std::nullopt;
             numbers[i] = float(*number);
         }
@@ -53,7 +56,7 @@ public:
 
 private:
     std::string line_;
-    std::vector<std::string> fields_;
+    std::vector<std::uint32_t> ends_;  ///< of each field in the line: tables have tens of thousands of rows
 };
 
 /// So many decimal numbers from that field on; nothing when one of them is missing or none.
