@@ -222,11 +222,12 @@ void ZoHotbar::Press(int index) {
         AssignSkill(chosenSkill_, index);
         return;
     }
-    if (chosenItem_ && (ZoConsumableCatalog::TryGetSkill(chosenItem_) || StandsBesideWindow())) {
-        AssignItem(chosenItem_, index);
-        return;
+    if (chosenItem_) {
+        const bool wanted = ZoConsumableCatalog::TryGetSkill(chosenItem_) || StandsBesideWindow();
+        if (wanted && AssignItem(chosenItem_, index)) return;
+        // An item that is gone, or that was forgotten with the closed bag, keeps no slot from working.
+        Choose(0, 0);
     }
-    if (chosenItem_) Choose(0, 0);
     if (slot->repeated != ZoCombatSkillRules::Repeated::None)
         return casting_->Repeats().Toggle(slot->repeated);
     if (const Skill skill = SkillOf(*slot); skill.Id) {

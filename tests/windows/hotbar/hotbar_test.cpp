@@ -213,6 +213,11 @@ TEST_F(HotbarTest, APotionShowsItsCountAndIsDrunk) {
     Tap("SkillSlot_1");
     EXPECT_THAT(Acts(), IsEmpty()) << "not so quickly";
     EXPECT_FALSE(ZoHotbar::SelectInventoryItem(1));
+
+    ZoHotbar::SelectInventoryItem(Potion);
+    Bag(0) = {};
+    Tap("SkillSlot_2");
+    EXPECT_TRUE(skills->Visible()) << "the bag has none left to place, so the slot does what it always does";
 }
 
 TEST_F(HotbarTest, TheBarMakesRoomForTheTree) {
