@@ -17,9 +17,13 @@ Place SkillSheet::PlaceOf(const Spot& spot) const {
                           Vec2(node->rect.width, node->rect.height));
 }
 
+float SkillSheet::SizeOf(std::string_view id, float least) const {
+    const ZoUif::Node* node = NodeOf(layout_, id);
+    return node ? std::max(least, static_cast<float>(node->fontHeight)) : least;
+}
+
 Label& SkillSheet::Write(std::string text, const Spot& spot, float size, Color color) const {
-    if (const ZoUif::Node* node = NodeOf(layout_, spot.id))
-        size = std::max(size, static_cast<float>(node->fontHeight));
+    size = SizeOf(spot.id, size);
     return AddLabel(sheet_, "Label", PlaceOf(spot), std::move(text),
                     {.size = size, .color = color, .align = Corner::Center});
 }
@@ -42,7 +46,7 @@ Button& SkillSheet::AddKey(std::string title, const Spot& spot, std::function<vo
     const Color color = sprite
                             ? (usable ? Color(1) : Color(0.4f, 0.4f, 0.4f, 0.8f))
                             : (usable ? Color(0.21f, 0.17f, 0.12f, 0.87f) : Color(0.12f, 0.12f, 0.12f, 0.8f));
-    const float size = title.starts_with('+') ? 17 : 12;
+    const float size = SizeOf(spot.id, title.starts_with('+') ? 17 : 12);
     Button& button = AddButton(sheet_, spot.id.empty() ? title : spot.id, PlaceOf(spot),
                                {.sprite = sprite, .color = color}, title,
                                {.size = size,

@@ -21,7 +21,8 @@ public:
     };
     Place PlaceOf(const Spot& spot) const;
 
-    /// The node may ask for larger letters.
+    /// Of the letters; the node may ask for larger ones.
+    float SizeOf(std::string_view id, float least) const;
     Label& Write(std::string text, const Spot& spot, float size, Color color = Color(1)) const;
     /// In the skin of the node `skin`, or of its own. Without a click it cannot be used.
     Button& AddKey(std::string title, const Spot& spot, std::function<void()> click,

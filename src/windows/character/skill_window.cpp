@@ -195,14 +195,15 @@ void ZoSkillWindow::DrawPoints(const SkillSheet& sheet) {
                      askingReset_ = true;
                      spending_ = 0;
                  }));
+    const std::string_view names = PartsOf(GameSession::Current().ClassId).point;
+    const float nameSize = sheet.SizeOf(Id(names, 0), 12);  // the last tree has no node of its own
     for (int tree = FirstTree; tree <= MasterTree; ++tree) {
         const int index = tree - FirstTree;
         sheet.Write(TreeName(tree),
                     tree == MasterTree
                         ? SkillSheet::Spot{"", {243, 224, 56, 16}}
-                        : SkillSheet::Spot{Id(PartsOf(GameSession::Current().ClassId).point, index),
-                                           {46, 190 + 18.0f * index, 56, 16}},
-                    12);
+                        : SkillSheet::Spot{Id(names, index), {46, 190 + 18.0f * index, 56, 16}},
+                    nameSize);
         sheet.Write(std::to_string(Points(tree)),
                     {Id("string_", tree - 1), {index % 2 ? 315.0f : 117, 191 + 34.0f * (index / 2), 70, 16}},
                     12);
