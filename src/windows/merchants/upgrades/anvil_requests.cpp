@@ -45,7 +45,7 @@ void ZoAnvilWindow::Preview() {
     previewed_ = offer;
     previewAt_ = -1;
     previewDeadline_ = Clock::UnscaledTime() + answerTime;
-    Say("Oran sunucudan bekleniyor...");
+    Hint("Oran sunucudan bekleniyor...");
 }
 
 void ZoAnvilWindow::SetRate(std::uint32_t percent, std::uint32_t cost) {
@@ -60,7 +60,7 @@ void ZoAnvilWindow::SetRate(std::uint32_t percent, std::uint32_t cost) {
     texts_.rate = "Oran %" + std::to_string(percent);
     texts_.cost = Grouped(cost) + " Gildra";
     if (gold < cost) texts_.cost = "<color=#FF5050>" + texts_.cost + "</color>";
-    Say(gold < cost ? Shortfall(cost - gold) : "Oran ve ücret GameServer tarafından hesaplandı.");
+    Hint(gold < cost ? Shortfall(cost - gold) : "Oran ve ücret GameServer tarafından hesaplandı.");
 }
 
 void ZoAnvilWindow::AskConfirm() {

@@ -61,6 +61,7 @@ void ZoAnvilWindow::ToggleBag(int position) {
     } else {
         texts_.status = "Parşömen yuvaları dolu.";
     }
+    holdStatusUntil_ = 0;
     RefreshPreview();
 }
 
@@ -81,6 +82,7 @@ void ZoAnvilWindow::Drop(int position, int from, std::optional<int> to) {
     texts_.status = selected_[0] < 0   ? "Yükseltilecek eşyayı büyük yuvaya sürükle."
                     : selected_[1] < 0 ? "Şimdi parşömeni malzeme yuvasına sürükle."
                                        : "Önizleme ile sunucunun oranını kontrol et.";
+    holdStatusUntil_ = 0;
     RefreshPreview();
 }
 
@@ -126,7 +128,8 @@ void ZoAnvilWindow::PruneSelection() {
 }
 
 void ZoAnvilWindow::InventoryChanged() {
-    if (!ShowingUpgrade()) return;
+    // The bag knows the outcome before the show has ended.
+    if (!ShowingUpgrade() || (waiting_ && animation_)) return;
     for (std::size_t i = 0; i < selected_.size() && !waiting_; ++i)
         if (Placed(i).Id != remembered_[i].Id || Placed(i).Count != remembered_[i].Count)
             return PruneSelection();

@@ -85,6 +85,7 @@ void ZoAnvilWindow::Run(Command command) {
                 "Eşya Yükseltme: eşya + parşömen. Takı Yükseltme: takı + takı parşömeni. Başarısızlıkta eşya "
                 "yanabilir.");
         case Command::Preview:
+            holdStatusUntil_ = 0;
             return Preview();
         case Command::Upgrade:
             return AskConfirm();
@@ -100,6 +101,10 @@ void ZoAnvilWindow::Render() {
 void ZoAnvilWindow::Say(std::string status) {
     texts_.status = std::move(status);
     Render();
+}
+
+void ZoAnvilWindow::Hint(std::string status) {
+    Clock::UnscaledTime() < holdStatusUntil_ ? Render() : Say(std::move(status));
 }
 
 void ZoAnvilWindow::OnFrame() {

@@ -44,6 +44,8 @@ private:
     void Run(AnvilPanel::Command command);
     void Render();
     void Say(std::string status);
+    /// Nobody asked for it: an outcome can be read first.
+    void Hint(std::string status);
     void Log(const std::string& what) const;
     bool ShowingUpgrade() const { return panel_ != &choice_; }
     bool Ring() const { return panel_ == &accessory_; }

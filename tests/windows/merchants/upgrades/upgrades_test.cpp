@@ -51,6 +51,20 @@ TEST_F(UpgradeWindows, AFeeThatCannotBePaidIsNotAskedAbout) {
     EXPECT_FALSE(Reads("Onayla"));
 }
 
+TEST_F(UpgradeWindows, AnOutcomeIsSeenWhenTheShowEnds) {
+    LayOnAnvil();
+    TapOn("btn_ok");
+    TapOn("btn_yes");
+    rig.Receive(WizItemUpgrade, u8(2), u8(1), u8(1), Sword + 2, u8(0));
+    Frames(10, 0.1);
+    EXPECT_FALSE(Reads("+2"));
+    Frames(30, 0.1);
+    EXPECT_TRUE(Reads("+2"));
+    EXPECT_EQ(rig.Sent().size(), 2u) << "the next chance is asked for, too";
+    EXPECT_TRUE(Reads("Yükseltme başarılı!"));
+    EXPECT_EQ(Inventory().BagSlot(0).Id, Sword + 2);
+}
+
 TEST_F(UpgradeWindows, ARunUsesTheScrollThatItWasStartedWithAndOutlastsSilence) {
     Add<ZoAutoUpgradeWindow>().Open();
     Put(0, Scroll);
