@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <memory>
 
 #include "session/items/loot.h"
 #include "ui/window.h"
@@ -36,8 +37,8 @@ private:
     std::vector<std::pair<std::uint16_t, std::string>> FindMonsters(std::string_view query) const;
 
     // How it is shown; drop_search_view.cpp.
-    void Build(LayoutView& view) override;
-    void BuildSearch(LayoutView& view);
+    void Build(LayoutView& frame) override;
+    void BuildSearch(const ZoUif::Node& layout);
     void OnOpened() override;
     void RefreshSearch();
     void Say(std::string status);
@@ -50,6 +51,7 @@ private:
     int dropPage_ = 0, blockPage_ = 0;
     bool draftDirty_ = false, collectionRewardMode_ = false, restored_ = false;
 
+    std::unique_ptr<LayoutView> view_;
     std::array<Ref<Image>, DropsAPage> dropSlots_;
     std::array<Ref<Label>, DropsAPage> percentages_;
     std::array<Ref<Image>, BlocksAPage> blockSlots_;

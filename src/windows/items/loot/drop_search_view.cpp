@@ -10,15 +10,36 @@
 
 namespace ZoMobile {
 
+using Node = ZoUif::Node;
+using NodeType = ZoUif::NodeType;
+
 namespace {
 
-constexpr const char* Resource = "UI/ZO/re_search_monster_drop";
+bool HasTask(const Node& node) {
+    static constexpr std::string_view Ids[] = {
+        "btn_close", "btn_next",   "btn_previously",   "btn_right", "btn_left", "btn_save",
+        "btn_reset", "btn_search", "txt_monster_name", "text_page", "str_page"};
+    const std::string id = LowerInvariant(node.id);
+    return id.starts_with("percent_") || std::ranges::count(Ids, id) > 0;
+}
+
+/// Leaves what this window shows of its layout: the pictures behind it, the words beside them, and what has a
+/// task, in whatever group that lies.
+void Prepare(Node& group, bool whole = true) {
+    const bool told = whole || SameIgnoringCase(group.id, "base_block");
+    std::erase_if(group.children, [&](const Node& node) {
+        if (node.type == NodeType::Image) return !whole;
+        if (node.type == NodeType::String) return !HasTask(node) && (!told || node.text.empty());
+        return node.type == NodeType::Edit || (node.type == NodeType::Button && !HasTask(node));
+    });
+    for (Node& node : group.children)
+        if (node.type != NodeType::Button && node.type != NodeType::Image) Prepare(node, false);
+}
 
 LayoutStyle DropStyle() {
     LayoutStyle style{.cut = SpriteCut::Inset, .mayLackPictures = true};
-    style.skip = [](const ZoUif::Node& node) { return node.type == ZoUif::NodeType::Edit; };
-    style.finish = [](const ZoUif::Node& node, SceneObject& object) {
-        if (node.type != ZoUif::NodeType::String) return;
+    style.finish = [](const Node& node, SceneObject& object) {
+        if (node.type != NodeType::String) return;
         TextStyle text = object.Get<Label>()->Style();
         text.size = float(Clamp(std::abs(node.fontHeight), 12, 22));
         text.wrap = false;
@@ -51,15 +72,18 @@ std::string TurnTo(int& page, std::size_t count, std::size_t perPage) {
 }  // namespace
 
 ZoDropSearchWindow::ZoDropSearchWindow()
-    : ZoWindow({.resource = Resource,
-                .tag = "ZOMOBILE_DROPS",
-                .style = DropStyle(),
-                .fit = [this](UiRect& window, Vec2 room) {
+    : ZoWindow({.tag = "ZOMOBILE_DROPS", .fit = [this](UiRect& window, Vec2 room) {
                     const Vec2 most = (room - 24.0f) / window.Size();
                     window.SetScale(std::min({collectionRewardMode_ ? 1 : 1.5f, most.x, most.y}));
                 }}) {}
 
-void ZoDropSearchWindow::Build(LayoutView& view) {
+void ZoDropSearchWindow::Build(LayoutView& frame) {
+    const Node layout = ZoUif::Open("UI/ZO/re_search_monster_drop");
+    Node shown = layout;
+    Prepare(shown);
+    view_ = std::make_unique<LayoutView>(shown, frame.Root(), DropStyle());
+    LayoutView& view = *view_;
+    frame.Root().SetSize(view.Root().Size());
     auto turn = [&](const char* id, int& page, int by) {
         view.Click(id, [this, &page, by] {
             page += by;
@@ -70,9 +94,10 @@ void ZoDropSearchWindow::Build(LayoutView& view) {
     turn("btn_previously", dropPage_, -1);
     turn("btn_right", blockPage_, 1);
     turn("btn_left", blockPage_, -1);
+    view.Click("btn_close", [this] { Close(); });
     view.Click("btn_save", [this] { SaveBlocks(); });
     view.Click("btn_reset", [this] { ResetBlocks(); });
-    BuildSearch(view);
+    BuildSearch(layout);
 
     for (std::size_t i = 0; i < DropsAPage; ++i) {
         dropSlots_[i] =
@@ -88,18 +113,17 @@ void ZoDropSearchWindow::Build(LayoutView& view) {
                             {.size = 12, .color = {0.91f, 0.85f, 0.65f, 1}, .wrap = false});
 }
 
-void ZoDropSearchWindow::BuildSearch(LayoutView& view) {
-    view.Click("btn_search", [this] { RefreshSearch(); });
-    const ZoUif::Node layout = ZoUif::Open(Resource);
-    if (const ZoUif::Node* edit = layout.Find("edit_search")) {
+void ZoDropSearchWindow::BuildSearch(const Node& layout) {
+    view_->Click("btn_search", [this] { RefreshSearch(); });
+    if (const Node* edit = layout.Find("edit_search")) {
         const auto [x, y, width, height] = edit->rect;
         searchInput_ = &AddInputField(
-            view.Root(), "MonsterSearch",
+            view_->Root(), "MonsterSearch",
             Place::TopLeft(Vec2(x - layout.rect.x, y - layout.rect.y), Vec2(width, height)),
             {.color = {0, 0, 0, 0.01f}}, {.size = 15, .align = Corner::Left}, {}, "Monster ara");
         Listen(searchInput_->OnEnded, [this](auto&&...) { RefreshSearch(); });
     }
-    if (SceneObject* place = view.Element("Drop_list"))
+    if (SceneObject* place = view_->Element("Drop_list"))
         monsters_ = &AddScrollView(*place, "MonsterList", Place::Fill());
 }
 
@@ -134,9 +158,9 @@ void ZoDropSearchWindow::Say(std::string status) {
 
 void ZoDropSearchWindow::Draw() {
     if (!Visible()) return;
-    View().Text("txt_monster_name", requestedName_);
-    View().Text("text_page", TurnTo(dropPage_, drops_.size(), DropsAPage));
-    View().Text("str_page", TurnTo(blockPage_, draftBlocks_.size(), BlocksAPage));
+    view_->Text("txt_monster_name", requestedName_);
+    view_->Text("text_page", TurnTo(dropPage_, drops_.size(), DropsAPage));
+    view_->Text("str_page", TurnTo(blockPage_, draftBlocks_.size(), BlocksAPage));
     statusText_->SetText(status_);
     for (std::size_t i = 0; i < DropsAPage; ++i) {
         const std::size_t index = std::size_t(dropPage_) * DropsAPage + i;

@@ -1,6 +1,8 @@
 #include "windows/items/loot/drop_search.h"
 
+#include "base/files.h"
 #include "loot_rig.h"
+#include "ui/layout/uif.h"
 
 namespace ZoMobile {
 
@@ -49,6 +51,20 @@ TEST_F(DropSearchTest, TheStoredListIsSentUnopenedThenEditedSavedAndReset) {
     rig.Receive(Varlock, u8(0xE5), u8(1));
     EXPECT_EQ(Settings::GetText("ZO.DropBlock.Selvora", "none"), "");
     EXPECT_EQ(Text("Status"), "Blok listesi temizlendi.");
+}
+
+TEST_F(DropSearchTest, GroupsOfTheLayoutAddNoPicturesAndNoButtonsWithoutATask) {
+    using enum ZoUif::NodeType;
+    const Files::TemporaryFolder content;
+    ZoUif::Node group{.id = "base_other", .rect = {0, 0, 400, 300}};
+    for (auto [type, id] : {std::pair(Image, "img_cover"), {Button, "btn_other"}, {Button, "btn_save"}})
+        group.children.push_back({.type = type, .id = id, .rect = {0, 0, 400, 300}});
+    Files::Replace(content.Path() / "UI/ZO/re_search_monster_drop.bytes",
+                   AsText(ZoUif::Write({.rect = {0, 0, 400, 300}, .children = {group}})));
+    AssetStore::Mount(content.Path());
+    window->OpenForTarget(200, "Kurt");
+    EXPECT_TRUE(Seen("btn_save"));
+    EXPECT_FALSE(Seen("img_cover") || Seen("btn_other"));
 }
 
 TEST_F(DropSearchTest, RewardsOfARaceHaveNoChancesAndBlockNothing) {
