@@ -115,6 +115,8 @@ bool PlayerAppearance::RefreshModel() {
     if (model_ && client.Race == race_ && client.ClassId == class_) return true;
     if (Clock::UnscaledTime() < nextTry_) return false;
     std::string error;
+    // Should the new figure be broken, the old one is taken up again as it stands here.
+    if (auto* old = ZoCleanCharacterRig::ReadyOn(Owner())) old->TrySampleAction("breath", 0);
     auto* rig = ZoCleanCharacterPrefabs::TryInstantiate(&Owner(), client.Race, client.ClassId, error);
     if (!rig) {
         nextTry_ = Clock::UnscaledTime() + 1;
