@@ -42,11 +42,12 @@ Ref<Sprite> SkillSheet::SkinOf(std::string_view id) const {
 Button& SkillSheet::AddKey(std::string title, const Spot& spot, std::function<void()> click,
                            std::string_view skin) const {
     const bool usable = bool(click);
-    const Ref<Sprite> sprite = SkinOf(skin.empty() ? spot.id : skin);
+    if (skin.empty()) skin = spot.id;
+    const Ref<Sprite> sprite = SkinOf(skin);
     const Color color = sprite
                             ? (usable ? Color(1) : Color(0.4f, 0.4f, 0.4f, 0.8f))
                             : (usable ? Color(0.21f, 0.17f, 0.12f, 0.87f) : Color(0.12f, 0.12f, 0.12f, 0.8f));
-    const float size = SizeOf(spot.id, title.starts_with('+') ? 17 : 12);
+    const float size = SizeOf(skin, title.starts_with('+') ? 17 : 12);
     Button& button = AddButton(sheet_, spot.id.empty() ? title : spot.id, PlaceOf(spot),
                                {.sprite = sprite, .color = color}, title,
                                {.size = size,
