@@ -30,9 +30,12 @@ vec4 Surface() {
     vec4 color = texture(_BaseMap, Uv);
     color.a *= mix(1.0, max(color.r, max(color.g, color.b)), _AlphaFromColor);
     color *= _BaseColor * Tint;
-    // Fades in fog instead of taking its colour; where the blend ignores opacity, the colour has to.
+    if (_SrcBlend == 1.0 && _DstBlend == 0.0) return Fogged(color);
+    // Fades in fog instead of taking its colour; where the blend ignores opacity, the colour has to. One that
+    // is multiplied with what lies behind it changes nothing when it is white.
     float seen = 1.0 - FogShare();
-    return vec4(color.rgb * (_SrcBlend == 5.0 ? 1.0 : seen), color.a * seen);
+    bool filters = (_SrcBlend == 2.0 && _DstBlend == 0.0) || (_SrcBlend == 0.0 && _DstBlend == 3.0);
+    return vec4(mix(vec3(filters), color.rgb, _SrcBlend == 5.0 ? 1.0 : seen), color.a * seen);
 }
 )",
                           .order = EffectOrder,
