@@ -1,5 +1,7 @@
 #include "effects/fx_drawing.h"
 
+#include <algorithm>
+#include <glm/vector_relational.hpp>
 #include <map>
 
 #include "catalogs/lazy_table.h"
@@ -81,10 +83,14 @@ Ref<Texture> LoadFxPicture(const std::string& path) {
     return picture;
 }
 
-Ref<Texture> LoadFxSkin(const std::string& path) {
-    auto picture = LoadFxPicture(path);
-    if (picture) picture->wrap = TextureWrap::Repeat;
-    return picture;
+void RepeatFor(const Mesh& mesh, const Frames& pictures) {
+    constexpr float Rounding = 0.01f;
+    auto beyond = [](Vec2 uv) {
+        return glm::any(glm::greaterThan(glm::abs(uv - 0.5f), Vec2(0.5f + Rounding)));
+    };
+    if (std::ranges::none_of(mesh.Data().uvs, beyond)) return;
+    for (const Ref<Texture>& picture : pictures)
+        if (picture) picture->wrap = TextureWrap::Repeat;
 }
 
 Ref<Mesh> ReadEffectMesh(ByteSpan file, bool withinSkillLimits) {

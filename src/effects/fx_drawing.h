@@ -33,8 +33,9 @@ struct FxLook {
 Ref<Material> FxMaterial(const FxLook& look);
 /// A picture of an effect, with smaller copies for the distance; none when it is missing.
 Ref<Texture> LoadFxPicture(const std::string& path);
-/// The same for a mesh, which may ask for places beyond the picture's edges.
-Ref<Texture> LoadFxSkin(const std::string& path);
+/// Lets the pictures go on beyond their edges if the mesh asks for places there. Otherwise they end, or one
+/// edge would shine through at the opposite one.
+void RepeatFor(const Mesh& mesh, const Frames& pictures);
 
 /// The file of a mesh is broken; what() tells in which part: "mesh name", "mesh bounds" or "mesh index".
 Ref<Mesh> ReadEffectMesh(ByteSpan file, bool withinSkillLimits);

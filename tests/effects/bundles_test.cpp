@@ -144,7 +144,7 @@ TEST_F(Bundles, CosmeticsAreDrawnTowardsTheCameraAndPlayTheirTracks) {
     EXPECT_AT(boards[1]->Owner().Position(), 0, 0, 1);
     EXPECT_AT(boards[2]->Owner().Position(), 2, 0, 0);  // frame 13 of 6
     EXPECT_NEAR(boards[2]->Owner().LocalScale().y, 121, 0.1);
-    EXPECT_EQ(boards[2]->picture->wrap, TextureWrap::Repeat);
+    EXPECT_EQ(boards[2]->picture->wrap, TextureWrap::Clamp);
 }
 
 TEST_F(Bundles, TwoPicturesOfOneNameDoNotShareAMaterial) {

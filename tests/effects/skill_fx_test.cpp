@@ -210,7 +210,10 @@ TEST_F(SkillFx, ShapesPlayTheirTracksAndABrokenMeshIsToldOnce) {
     Text("ZoEffects/shape_visuals",
          "orb\t0\tgood\t,t0\t0\t0\t1\t0\t5\t2\r\nbad\t0\tbroken\tt0\t0\t0\t0\t0\t5\t2\n");
     Text("ZoEffects/shape_motion_2383", "orb\t{\"posKey\":{\"n\":2,\"rate\":1.5,\"d\":[0,0,0,4,0,0]}}");
-    File("ZoEffects/Meshes/good", MeshFile());
+    Bytes tiled = MeshFile();
+    const Bytes beyond = ByteWriter().Put(3.0f).Release();
+    std::ranges::copy(beyond, tiled.end() - 14);  // the last vertex's place in the picture
+    File("ZoEffects/Meshes/good", tiled);
     File("ZoEffects/Meshes/broken", MeshFile(4, 3, 3));
     Pictures("ZoEffects/ShapeTextures/t", 1, 1);
     for (int effect : {Other, 21, 21}) SpawnEffect(effect, {});

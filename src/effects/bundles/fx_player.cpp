@@ -141,7 +141,7 @@ void ZoQ5FxPlayer::BuildMesh(const Part& part) {
     if (!mesh) return;
     Frames frames = part.Cosmetic ? Numbered(part.TexKey, part.TexCount, 4)
                                   : Numbered(part.ShapeKey + "__", MostOfBinary, 1);
-    for (const Ref<Texture>& frame : frames) frame->wrap = TextureWrap::Repeat;
+    RepeatFor(*mesh, frames);
     if (!frames.empty())
         AddLive(part, "Mesh_" + part.ShapeKey, std::move(frames), mesh).SetLocalScale(part.MeshScale);
 }

@@ -85,8 +85,9 @@ std::shared_ptr<const FxShape> Resolve(const std::string& key) {
         part.Geometry = MeshOf(row.MeshKey);
         if (!part.Geometry) continue;
         for (const std::string& texture : row.TextureKeys)
-            if (auto frame = texture.empty() ? nullptr : LoadFxSkin(TextureFolder + texture))
+            if (auto frame = texture.empty() ? nullptr : LoadFxPicture(TextureFolder + texture))
                 part.Frames.push_back(frame);
+        RepeatFor(*part.Geometry, part.Frames);
         if (part.Frames.empty())
             Log::Warn("ZOMOBILE_SKILL_SHAPE_TEXTURE_MISSING: {} / {}", key, row.MeshKey);
         else

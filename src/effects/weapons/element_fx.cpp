@@ -70,7 +70,7 @@ std::optional<FxSource> TryReadSource(const std::string& name, int type) {
 std::optional<FxSource> WithFrames(std::optional<FxSource> source, const std::string& folder) {
     for (int i = 0; source && i < source->TextureCount; ++i) {
         const std::string path = fmt::format("{}{:02}", folder, i);
-        if (source->frames.emplace_back(LoadFxSkin(path))) continue;
+        if (source->frames.emplace_back(LoadFxPicture(path))) continue;
         Log::Warn("ZOMOBILE_ITEM_FX_FRAME_MISSING: {}", path);
         return {};
     }
@@ -115,6 +115,7 @@ SceneObject* ZoOfficialWeaponFx::TryAttach(SceneObject& weapon, const std::strin
         if (!tail) return nullptr;
     }
 
+    RepeatFor(*mesh, main->frames);
     SceneObject& root = SceneObject::Make("ZoOfficial_" + element + "_FX", &weapon);
     root.Add<ZoItemGlowSwitch>();
     auto& animator = root.Add<ZoOfficialWeaponFxAnimator>();

@@ -85,8 +85,9 @@ Frames Source::Frames(const Part& part) {
     if (part.tex.empty() || part.numTex > MostFrames) return {};
     ZoMobile::Frames frames;
     for (int i = 0; i < part.numTex; ++i) {
-        auto frame = LoadFxSkin(fmt::format("{}Textures/{}{:04}", Root, part.tex, i));
+        auto frame = LoadFxPicture(fmt::format("{}Textures/{}{:04}", Root, part.tex, i));
         if (!frame) return {};
+        frame->wrap = TextureWrap::Repeat;
         frames.push_back(std::move(frame));
     }
     return frames;

@@ -134,7 +134,8 @@ void ZoFarholtTailShapeFx::Configure(const ZoFarholtItemFxSource::Part& part, co
     } else if (auto found = shapes->find(part.shape); found != shapes->end() && found->second->mesh) {
         shape_ = found->second;
         for (const std::string& name : shape_->parts[0].tex)
-            frames_.push_back(LoadFxSkin(fmt::format("{}Textures/{}", ZoFarholtItemFxSource::Root, name)));
+            frames_.push_back(LoadFxPicture(fmt::format("{}Textures/{}", ZoFarholtItemFxSource::Root, name)));
+        RepeatFor(*shape_->mesh, frames_);
     }
     SceneObject& visual = SceneObject::Make("TailShape_" + std::to_string(bundle), &Owner());
     if (frames_.empty() || !frames_[0]) return visual.SetActive(false);

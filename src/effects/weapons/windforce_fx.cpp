@@ -75,8 +75,10 @@ LazyTable<Source> source{[] {
 /// Nothing unless all are there.
 std::optional<Frames> MainFrames() {
     Frames frames;
-    for (int i = 0; i < source->mainFrames; ++i)
-        if (!frames.emplace_back(LoadFxSkin(fmt::format("{}main/{:02}", Windforce::Root, i)))) return {};
+    for (int i = 0; i < source->mainFrames; ++i) {
+        if (!frames.emplace_back(LoadFxPicture(fmt::format("{}main/{:02}", Windforce::Root, i)))) return {};
+        frames.back()->wrap = TextureWrap::Repeat;
+    }
     return frames;
 }
 
