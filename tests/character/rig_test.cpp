@@ -28,7 +28,8 @@ MATCHER_P(IsNear, place, "") { return glm::distance(Vec3(arg), Vec3(place)) < 0.
 /// Figures of bare bones, and motions in which they raise the right arm while they rise themselves.
 class Rig : public testing::Test {
 protected:
-    static constexpr int Race = 12, Class = 201;
+    static constexpr int Race = 12, Class = 201, Ysgar = 213;
+    static constexpr std::uint32_t Sword = 1000, Shield = 2000, Bow = 3000;
 
     Rig() {
         MotionHeader header{.rate = 30, .n = 130, .rotJ = {Tools::RightShoulder}};
@@ -102,6 +103,19 @@ protected:
     }
     ZoCleanCharacterRig* Attach() {
         return ZoCleanCharacterRig::TryAttach(actor.Get(), model.Get(), Race, Class, error);
+    }
+    /// And what Ysgars move by.
+    void DeliverWeapons() {
+        Write("ZoItemVisualMap.txt", "B,1000,0,10000100,1\nB,2000,0,10000100,1\nB,3000,0,10000100,1\n");
+        Write("ZoWeaponTypes.txt", "1000,sword\n2000,shield\n3000,bow\n");
+        Write("CharacterCleanWeapons/1_0000_10_0.object.json", "{}");
+        Write("CharacterCleanWeaponCatalog.json",
+              R"({"entries": [{"stem": "1_0000_10_0", "position": [0, 0, 0], "rotation": [0, 0, 0, 1],
+                               "scale": [1, 1, 1]}]})");
+        const std::string motions = "CharacterCleanMotion/";
+        for (const std::string end : {".json", "_data.bytes"})
+            Write(motions + "upc_ysgar" + end,
+                  AsText(*Files::Read(folder.Path() / (motions + "upc_aurenth_rm" + end))));
     }
     void Pass(float seconds) {
         clock.Pass(seconds);
@@ -256,21 +270,9 @@ TEST_F(Rig, HandsHoldWeaponsOnModelsOfEveryBuild) {
         std::size_t hand;
         int joint;
     };
-    constexpr std::uint32_t Sword = 1000, Shield = 2000, Bow = 3000;
-    constexpr std::uint16_t Ysgar = 213;
     constexpr Case cases[] = {{Class, Sword, 6, 12}, {Class, Bow, 6, 7}, {Class, Shield, 7, 5},
                               {Ysgar, Sword, 6, 23}, {Ysgar, Bow, 7, 7}, {Ysgar, Shield, 7, 5}};
-    Write("ZoItemVisualMap.txt", "B,1000,0,10000100,1\nB,2000,0,10000100,1\nB,3000,0,10000100,1\n");
-    Write("ZoWeaponTypes.txt", "1000,sword\n2000,shield\n3000,bow\n");
-    Write("CharacterCleanWeapons/1_0000_10_0.object.json", "{}");
-    Write("CharacterCleanWeaponCatalog.json",
-          R"({"entries": [{"stem": "1_0000_10_0", "position": [0, 0, 0], "rotation": [0, 0, 0, 1],
-                           "scale": [1, 1, 1]}]})");
-    const std::string motions = "CharacterCleanMotion/";
-    for (const std::string end : {".json", "_data.bytes"})
-        Write(motions + "upc_ysgar" + end,
-              AsText(*Files::Read(folder.Path() / (motions + "upc_aurenth_rm" + end))));
-
+    DeliverWeapons();
     for (const bool exported : {false, true})  // lying on its back, in centimetres and with numbered bones
         for (const Case& held : cases) {
             SCOPED_TRACE(fmt::format("{} {} {}", held.classId, held.item, exported));
@@ -310,6 +312,29 @@ TEST_F(Rig, HandsHoldWeaponsOnModelsOfEveryBuild) {
             if (!exported || held.classId != Ysgar) EXPECT_THAT(weapon->WorldScale(), IsNear(Vec3(1.5f)));
             wearer.Destroy();
         }
+}
+
+TEST_F(Rig, WeaponsOutlastTheGlovesThatHeldThem) {
+    DeliverWeapons();
+    for (const int classId : {Class, Ysgar}) {
+        SCOPED_TRACE(classId);
+        model = &SceneObject::Make("ModelRoot", actor.Get());
+        AddSkeleton(SceneObject::Make("StanceSkeleton", model.Get()));
+        AddSkinWithSkeleton("BodyPart0_native_12_4");
+        auto* rig =
+            ZoCleanCharacterRig::TryAttach(actor.Get(), model.Get(), Race, std::uint16_t(classId), error);
+        ASSERT_TRUE(rig) << error;
+        SceneObject& gloves = SceneObject::Make("CleanArmor_4_gloves", model.Get());
+        AddSkin(gloves, "Skin", AddSkeleton(gloves, 1.05f));
+        ASSERT_TRUE(rig->TryRegisterAdditionalSkins(gloves, error)) << error;
+        const std::vector<std::uint32_t> armed = {0, 0, 0, 0, 0, 0, Sword, 0};
+        ASSERT_TRUE(ZoCleanWeaponMount::TryApply(actor.Get(), armed, error)) << error;
+        rig->UnregisterSkinsBelow(gloves);
+        gloves.Destroy();
+        Pass(0.1f);
+        EXPECT_TRUE(actor->FindBelow("WeaponMesh"));
+        model->Destroy();
+    }
 }
 
 TEST_F(Rig, ShadowsAreAsWideForGiants) {

@@ -172,7 +172,7 @@ void ZoCleanWeaponMount::MountOne(std::uint32_t item, bool left) {
     PlaceMesh(plugObject, stem, plug->second);
     if (ItemLooks::OnWeapon) ItemLooks::OnWeapon(plugObject, *plugObject.Child("WeaponMesh"), stem, item);
     anchor.SetLayerBelow(Owner().Layer());
-    hands_[left] = {bone, &anchor};
+    hands_[left] = {bone, &anchor, true};
     if (!ysgar)
         anchor.Add<ZoCleanVisibleJointFollower>().ConfigureNative(*rig_, bone, joint, true,
                                                                   mirrored ? RightHandJoint : -1);
@@ -223,12 +223,14 @@ bool ZoCleanWeaponMount::HandsUnchanged(Appearance equipment) const {
 }
 
 void ZoCleanWeaponMount::OnAfterAnimation() {
-    if (!applied_ || !rig_ || !rig_->IsReady() || IsYsgar(rig_->ClassId())) return;
+    if (!applied_ || !rig_ || !rig_->IsReady()) return;
+    const bool ysgar = IsYsgar(rig_->ClassId());
     for (int left = 0; left < 2; ++left) {
         const Hand& hand = hands_[std::size_t(left)];
-        if (!hand.anchor || (hand.bone && hand.bone->ActiveInHierarchy())) continue;
+        const bool lost = !hand.bone || !hand.anchor;
+        if (!hand.holds || (!lost && (ysgar || hand.bone->ActiveInHierarchy()))) continue;
         const SceneObject* now = HoldingBone(ItemAt(equipment_, left ? LeftHand : RightHand), left);
-        if (hand.bone && (!now || now == hand.bone.Get() || !now->ActiveInHierarchy())) continue;
+        if (!lost && (!now || now == hand.bone.Get() || !now->ActiveInHierarchy())) continue;
         std::string error;
         const auto equipment = equipment_;
         if (!Apply(equipment, error)) Log::Warn("CLEAN_WEAPON: {}", error);

@@ -41,6 +41,7 @@ public:
 private:
     struct Hand {
         Ref<SceneObject> bone, anchor;
+        bool holds = false;  ///< even if what it held went with its bone
     };
     bool Apply(Appearance equipment, std::string& error);
     void MountOne(std::uint32_t item, bool left);
