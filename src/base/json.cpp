@@ -1,6 +1,7 @@
 #include "base/json.h"
 
 #include <algorithm>
+#include <cmath>
 #include <nlohmann/json.hpp>
 #include <unordered_map>
 
@@ -107,6 +108,11 @@ bool JsonValue::AsBool() const {
     return std::get<bool>(value_);
 }
 std::int64_t JsonValue::AsInteger() const {
+    // Some writers put ".0" behind every number.
+    constexpr double ExactUpTo = 1LL << 53;
+    if (const double* decimal = std::get_if<double>(&value_);
+        decimal && std::abs(*decimal) <= ExactUpTo && std::trunc(*decimal) == *decimal)
+        return static_cast<std::int64_t>(*decimal);
     if (!IsInteger()) Wrong("a whole number");
     return std::get<std::int64_t>(value_);
 }

@@ -73,7 +73,7 @@ struct Dish {
 
 TEST(Json, ReadsRecordsAndKeepsDefaults) {
     auto dish =
-        ReadJson<Dish>("\xEF\xBB\xBF{\"unknown\": {}, \"price\": 4, \"name\": null, \"sizes\": [1, 2.5]}");
+        ReadJson<Dish>("\xEF\xBB\xBF{\"unknown\": {}, \"price\": 4.0, \"name\": null, \"sizes\": [1, 2.5]}");
     EXPECT_EQ(dish.name, "soup");
     EXPECT_EQ(dish.price, 4);
     EXPECT_EQ(dish.sizes, (std::vector{1.0, 2.5}));
@@ -81,7 +81,8 @@ TEST(Json, ReadsRecordsAndKeepsDefaults) {
 }
 
 TEST(Json, SaysWhatIsWrong) {
-    for (const char* broken : {"{\"price\": \"x\"}", "{\"price\": 99999999999}", "[1", "[]", "{} {}"})
+    for (const char* broken :
+         {"{\"price\": \"x\"}", "{\"price\": 4.5}", "{\"price\": 99999999999}", "[1", "[]", "{} {}"})
         EXPECT_THROW(ReadJson<Dish>(broken), JsonError) << broken;
     EXPECT_THROW(ParseJson(std::string(100'000, '[')), JsonError);
 }
