@@ -46,6 +46,7 @@ protected:
         add(2, "run", 50, 60);
         add(3, "walk_reverse", 60, 70);
         add(4, "Wave", 90, 120);
+        add(5, "dead2", 120, 125);
         std::vector<MotionFrame> frames;
         for (int i = 0; i < header.n; ++i) {
             const float share = i < 90 ? 0 : float(std::min(i - 90, 30)) / 30;
@@ -314,7 +315,7 @@ TEST_F(Rig, HandsHoldWeaponsOnModelsOfEveryBuild) {
         }
 }
 
-TEST_F(Rig, WeaponsOutlastTheGlovesThatHeldThem) {
+TEST_F(Rig, WeaponsOutlastTheGlovesThatHeldThemAndRaiseNoDead) {
     DeliverWeapons();
     for (const int classId : {Class, Ysgar}) {
         SCOPED_TRACE(classId);
@@ -329,10 +330,12 @@ TEST_F(Rig, WeaponsOutlastTheGlovesThatHeldThem) {
         ASSERT_TRUE(rig->TryRegisterAdditionalSkins(gloves, error)) << error;
         const std::vector<std::uint32_t> armed = {0, 0, 0, 0, 0, 0, Sword, 0};
         ASSERT_TRUE(ZoCleanWeaponMount::TryApply(actor.Get(), armed, error)) << error;
+        rig->SetIdleAction("dead2");
         rig->UnregisterSkinsBelow(gloves);
         gloves.Destroy();
         Pass(0.1f);
         EXPECT_TRUE(actor->FindBelow("WeaponMesh"));
+        EXPECT_EQ(rig->IdleActionName(), "dead2");
         model->Destroy();
     }
 }

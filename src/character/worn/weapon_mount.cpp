@@ -120,8 +120,10 @@ bool ZoCleanWeaponMount::Apply(Appearance equipment, std::string& error) {
         error = fault.what();
         return false;
     }
+    // Who sits or lies dead stays so.
     const auto* sitter = Owner().Get<Sitter>();
-    if (!sitter || !sitter->IsSitting()) rig_->SetIdleAction("breath");
+    if ((!sitter || !sitter->IsSitting()) && !SameIgnoringCase(rig_->IdleActionName(), "dead2"))
+        rig_->SetIdleAction("breath");
     modelRoot_ = rig_->ModelRoot();
     applied_ = true;
     return true;
