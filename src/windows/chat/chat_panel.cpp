@@ -22,6 +22,8 @@ using NodeType = ZoUif::NodeType;
 namespace {
 
 constexpr const char* Layout = "UI/ZO/re_chatting_box";
+/// Where the log and the line stand; the line's node may have any id.
+constexpr std::string_view LogArea = "text0", InputArea = "edit0";
 constexpr Color DarkGround{0, 0, 0, 0.5f}, DarkerGround{0, 0, 0, 0.7f};
 
 // ---- The layout, as this window wants it
@@ -63,7 +65,8 @@ void Prepare(Node& node) {
         child.id = LowerInvariant(child.id);
         if (child.id.empty() && child.type == NodeType::Button && node.id == "scroll")
             child.id = "btn_scroll_down";
-        if (child.id == "text0" || child.type == NodeType::Edit) {
+        if (child.type == NodeType::Edit) child.id = InputArea;
+        if (child.id == LogArea || child.id == InputArea) {
             child.type = NodeType::Area;
             child.children.clear();
         }
@@ -112,8 +115,11 @@ ChatPanel::ChatPanel(Canvas& canvas, std::function<void(const std::string&)> tap
     // Fingers need more than is seen of the buttons; above them there is room.
     for (Button* button : root.Owner().AllBelow<Button>(Among::All))
         button->Target()->SetTouchMargin({0, 3, 0, 6});
-    if (SceneObject* area = view_->Element("text0")) BuildLog(*area);
-    if (SceneObject* area = view_->Element("edit0")) BuildInput(*area);
+    if (SceneObject* area = view_->Element(LogArea)) BuildLog(*area);
+    if (SceneObject* area = view_->Element(InputArea)) BuildInput(*area);
+    // A layout may have the log above them.
+    for (const char* id : {"base_scroll", "base_filter"})
+        if (SceneObject* above = view_->Element(id)) above->SetSiblingIndex(-1);
     view_->Active("base_filter", false);
     look_ = static_cast<Look>(Clamp(Settings::GetInt(Setting("Mode")), 0, 4));
     locked_ = Settings::GetInt(Setting("Locked")) == 1;
