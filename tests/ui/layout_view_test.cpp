@@ -125,6 +125,19 @@ TEST_F(LayoutViewTest, ButtonsShowTheirStatesAndReportTheirId) {
     EXPECT_EQ(clicks, (std::vector<std::string>{"btn_ok", "own", "area"}));
 }
 
+TEST_F(LayoutViewTest, EveryCopyOfAButtonDoesTheSame) {
+    LayoutView view(Read(R"({"children":[
+        {"id":"tab0", "children":[{"type":"button", "id":"btn_up", "rect":[0, 0, 100, 40]}]},
+        {"id":"tab1", "children":[{"type":"button", "id":"btn_up", "rect":[0, 50, 100, 90]}]},
+        {"id":"tab2", "children":[{"type":"button", "id":"btn_up", "rect":[0, 100, 100, 140]}]}]})"),
+                    canvas);
+    std::string clicks;
+    view.Click("btn_up", [&] { clicks += 'a'; });
+    view.Part("tab1").Click("btn_up", [&] { clicks += 'b'; });
+    for (const char* tab : {"tab0", "tab1", "tab2"}) Tap(*view.Part(tab).Get<Button>("btn_up"));
+    EXPECT_EQ(clicks, "aba");
+}
+
 TEST_F(LayoutViewTest, TextsLieAsTheLayoutAlignsThem) {
     LayoutView view(Read(R"({"children":[
         {"type":"string", "id":"small", "style":12582912}, {"type":"string", "id":"low", "style":104857600}]})"),

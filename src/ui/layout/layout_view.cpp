@@ -149,6 +149,12 @@ void LayoutPart::Click(std::string_view id, std::function<void()> handler) const
         button = &element->Add<Button>();
         button->SetLook(PlainLook{});
     }
+    // Each tab or dialog of a layout may have its own copy.
+    if (first_ == 0)
+        for (std::size_t i : Named(id, false))
+            if (auto* copy = elements_->all[i].object->Get<Button>();
+                copy && copy->Owner().Name() == button->Owner().Name())
+                copy->SetClick(handler);
     button->SetClick(std::move(handler));
 }
 
