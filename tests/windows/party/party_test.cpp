@@ -56,4 +56,44 @@ TEST_F(PartyWindowsTest, AnEntryMadeAloneGivesAPartyNoClasses) {
                 ElementsAre(WirePacket{0x4F, {0, 5, 4, 0, 10, 0, 2, 0, 'A', 'v', 10, 0, 0, 0, 0}}));
 }
 
+TEST_F(PartyWindowsTest, ATapOnTheOwnRowFramesItAndASlideOffDoesNothing) {
+    Part<ZoPartyWindow>();
+    Joins(321, "Selvora", true);
+    Select(&AddTarget(50, "Kurt", true).Owner());
+    Frames(1);
+    const SceneObject& row = Named("PartyMember0");
+    const Vec2 at = UiRect::Of(row)->ScreenArea().Center(), away = at + Vec2(500, 0);
+    for (auto [kind, position] : {std::pair(InputEvent::Kind::PointerDown, at),
+                                  {InputEvent::Kind::PointerMove, away},
+                                  {InputEvent::Kind::PointerUp, away}}) {
+        Input::Push({.kind = kind, .pointer = 0, .position = position});
+        Frames(2);
+    }
+    EXPECT_FALSE(row.FindBelow("Choice")->Active());
+    EXPECT_TRUE(TargetSelector::Current()->CurrentTarget());
+    Tap(row);
+    EXPECT_TRUE(row.FindBelow("Choice")->Active());
+    EXPECT_FALSE(TargetSelector::Current()->CurrentTarget());
+}
+
+TEST_F(PartyWindowsTest, TheBoardFindsTheFirstPartyThatSuits) {
+    Part<ZoPartyBoardWindow>().Open();
+    auto entry = [](const char* name, u16 wanted, i16 level, u8 kind, u8 members) {
+        return Packet(0, u16(1), GameText{name}, wanted, u16(0), level, kind, ShortGameText{"Av"}, u8(21),
+                      members)
+            .payload;
+    };
+    auto list = [&](const auto&... entries) {
+        rig.Receive(WizPartyBbs, u8(0), u8(11), u8(1), u16(0), u16(sizeof...(entries)), entries..., i32(1));
+        Click("btn_autosearch");
+    };
+    const Bytes alone = entry("Berk", 101, 70, 2, 0), others = entry("Cem", 14, 70, 3, 2),
+                lower = entry("Dila", 1, 61, 3, 2), full = entry("Ece", 1, 70, 3, 8);
+    rig.Sent();
+    list(alone, others, lower, full);
+    EXPECT_THAT(rig.Sent(), IsEmpty());
+    list(alone, others, lower, full, entry("Fatma", 3, 62, 3, 7));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizChatTarget, u8(1), LatinText{"Fatma"})));
+}
+
 }  // namespace ZoMobile

@@ -2,7 +2,6 @@
 
 #include "actors/labourers.h"
 #include "base/settings.h"
-#include "catalogs/lazy_table.h"
 #include "engine/draw/mesh_renderer.h"
 #include "engine/draw/shapes.h"
 #include "engine/physics/collider.h"
@@ -12,7 +11,7 @@
 #include "session/self/labour.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
-#include "tests/hud/hud_rig.h"
+#include "tests/windows/quests/quests_rig.h"
 #include "windows/events/border_score.h"
 #include "windows/events/collection_race_window.h"
 #include "windows/events/registration_window.h"
@@ -28,27 +27,9 @@
 
 namespace ZoMobile {
 
-struct QuestsTest : HudTest {
-    QuestsTest() { LazyTables::ResetAll(); }
-    ~QuestsTest() override { LazyTables::ResetAll(); }
-    template <class... Parts>
-    void With() {
-        (HudParts::Current<Parts>(), ...);
-        Frames(2);
-        rig.Sent();
-    }
-    bool Seen(std::string_view name) const { return canvas->Owner().FindBelow(name, Among::Active); }
-    void Click(std::string_view name) { Named(name).Get<Button>()->Click(); }
-    void Enter(u16 zone) { rig.Receive(WizZoneChange, u8(3), zone, u16(100), u16(100), i16(0)); }
-};
-
 TEST_F(QuestsTest, ABadLineCostsOnlyItself) {
-    Files::Replace(
-        rig.folder.Path() / "UI/ZO/quest_helper.txt",
-        std::string_view(
-            "5 0 9 1 1 21  1 7 5 3 0 0 1 1\n6 0 8 1 1 21 0 7 5 3 0 0 1 1\n7 0 4 1 1 21 0 7 5 3 0 8 1 1\n"));
-    AssetStore::Reset();
-    AssetStore::Mount(rig.folder.Path());
+    Deliver("quest_helper",
+            "5 0 9 1 1 21  1 7 5 3 0 0 1 1\n6 0 8 1 1 21 0 7 5 3 0 0 1 1\n7 0 4 1 1 21 0 7 5 3 0 8 1 1\n");
     auto offered = [&] { return ZoQuestHelperCatalog::Eligible(&*rig, 7); };
     ASSERT_EQ(offered().size(), 1u);
     EXPECT_EQ(offered()[0].Index, 6u);
