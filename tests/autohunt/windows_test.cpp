@@ -5,10 +5,12 @@
 #include "engine/draw/mesh_renderer.h"
 #include "hud/target/clearance.h"
 #include "hud/target/target_bar.h"
+#include "session/items/items.h"
 #include "session/items/loot.h"
 #include "tests/autohunt/hunt_rig.h"
 #include "ui/hud_parts.h"
 #include "ui/layout/uif_atlas.h"
+#include "windows/character/pet_window.h"
 #include "windows/merchants/premium/premium_bar.h"
 
 namespace ZoMobile {
@@ -202,6 +204,23 @@ TEST_F(HuntWindows, ThePremiumColumnStaysBelowTheQuickBar) {
     genie->ShiftQuick({0, -200});
     Frames(1);
     EXPECT_NEAR(Named("ZoPremiumBar").ScreenArea().Max().y, 1080 - 4, 0.01f);
+}
+
+TEST_F(HuntWindows, NothingLiesOnTheShortcutToThePet) {
+    HudParts::Current<ZoPremiumBar>();
+    HudParts::Current<ZoPetWindow>();
+    rig->Items().Inventory().Slot(5) = {.Id = 610'001'000, .Count = 1};
+    Frames(1);
+    for (int i = 0; i < 4; ++i)
+        rig.Receive(WizNotice, u8(4), u8(1), GameText{"Şenlik " + std::to_string(i)}, GameText{"Şölen"});
+    Frames(2);
+    const float premium = Named("ZoPremiumBar").ScreenArea().x;
+    EXPECT_LT(Named("PetShortcut").ScreenArea().Max().y, genie->QuickWindow()->ScreenArea().y);
+    EXPECT_LT(Named("PetShortcut").ScreenArea().Max().x, premium);
+    genie->ShiftQuick({0, -300});
+    Frames(2);
+    EXPECT_NEAR(Named("PetShortcut").ScreenArea().Max().y, 1080 - 68, 0.01f);
+    EXPECT_LT(Named("PetShortcut").ScreenArea().Max().x, premium);
 }
 
 // ---- In the world
