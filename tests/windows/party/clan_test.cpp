@@ -80,6 +80,18 @@ TEST_F(ClanPageTest, WithoutItsDialogsNothingGoesOutUnasked) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x3C, u8(3))));
 }
 
+TEST_F(ClanPageTest, SamplesInRowsOfTheLayoutAreNotShown) {
+    Files::TemporaryFolder content;
+    Files::Replace(content.Path() / "UI/ZO/re_clan_window.bytes", R"({"rect": [0, 0, 500, 500], "children": [
+        {"id": "grp_member_list_0", "rect": [0, 0, 500, 40], "children": [
+            {"type": "string", "id": "text_character", "rect": [0, 0, 90, 40], "text": "Sample name"},
+            {"type": "string", "id": "text_rank", "rect": [90, 0, 180, 40], "text": "Sample rank"}]}]})");
+    AssetStore::Mount(content.Path());
+    Open(1);
+    EXPECT_TRUE(Says("Selvora"));
+    EXPECT_FALSE(Says("Sample"));
+}
+
 TEST_F(ClanPageTest, ADonationNeedsTwoPressesForTheSameAmount) {
     Open(2);
     Click("btn_clan_point");

@@ -57,7 +57,11 @@ void DropUnused(Node& node) {
                (picture && child.type == NodeType::Image && child.reserved != 0) ||
                (captionInPicture && child.type == NodeType::String);
     });
-    if (LowerInvariant(node.id).starts_with("grp_member_list_")) TakeNode(node, "edit_title");
+    if (LowerInvariant(node.id).starts_with("grp_member_list_")) {
+        TakeNode(node, "edit_title");
+        // Layouts have samples there, which would stand beside empty places.
+        ForEachNode(node, [](Node& part) { part.text.clear(); });
+    }
     // Nothing is typed on the page itself.
     if (node.type == NodeType::Edit) node.type = NodeType::Base;
 }
