@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/settings.h"
+#include "engine/canvas/safe_area.h"
 #include "session/party/pk_ranking.h"
 #include "session/self/zones.h"
 #include "ui/farholt_theme.h"
@@ -45,6 +46,7 @@ void ZoPkRankWindow::OnFrame() {
                          std::ranges::count(PkZones, Session()->Zones().SelectedZone());
     if (offered && !tab_) BuildTab();
     if (tab_) tab_->Owner().SetActive(offered);
+    if (offered && tab_) PutTabAtEdge();
     if (auto art = offered && tab_ && !tab_->GetSprite() ? ZoInventoryWindow::SideButtonSprite() : nullptr) {
         tab_->SetSprite(art);
         tab_->SetColor(Color(1));
@@ -69,6 +71,14 @@ void ZoPkRankWindow::BuildTab() {
     tab.Rectangle().SetPosition({-15, 0});
     ZoUiCanvas::PlaceWindowAboveHotbar(tab.Rectangle());
     Redraw();
+}
+
+void ZoPkRankWindow::PutTabAtEdge() {
+    const float edge = SafeAreaPlace().anchorMax.x;
+    Place place = tab_->Rectangle().GetPlace();
+    if (place.anchorMin.x == edge) return;
+    place.anchorMin.x = place.anchorMax.x = edge;
+    tab_->Rectangle().SetPlace(place);
 }
 
 void ZoPkRankWindow::Redraw() {

@@ -38,6 +38,8 @@ private:
 
     void Bind(TarrowOnlineSession& session) override;
     void BuildTab();
+    /// That of what no notch hides, which changes when the device is turned.
+    void PutTabAtEdge();
     void Redraw();
     void Request();
     void Show();
