@@ -89,6 +89,8 @@ void InputField::StartEditing() {
     CanvasInput::Select(this);
     editing_ = true;
     done_ = false;
+    // A number that stands there is mostly typed anew.
+    if (settings_.kind != InputKind::Any) SelectAll();
     Device::Current().typingArea = Rectangle().ScreenArea();
     Device::Current().ShowKeyboard(true);
     blinking_ = Start(Blink());
@@ -109,6 +111,11 @@ void InputField::Stop(bool done) {
 }
 
 void InputField::CaretToEnd() { MoveCaret(text_.size(), false); }
+
+void InputField::SelectAll() {
+    anchor_ = 0;
+    MoveCaret(text_.size(), true);
+}
 
 void InputField::MoveCaret(std::size_t to, bool extend) {
     caret_ = std::min(to, text_.size());
@@ -187,10 +194,7 @@ void InputField::MoveLine(int step, bool extend) {
 
 void InputField::OnShortcut(Key key) {
     std::string selected = text_.substr(Low(), High() - Low());
-    if (key == Key::A) {
-        anchor_ = 0;
-        MoveCaret(text_.size(), true);
-    }
+    if (key == Key::A) SelectAll();
     if ((key == Key::C || key == Key::X) && !selected.empty() && !settings_.masked) {
         Device::Current().SetClipboard(selected);
         if (key == Key::X) Erase(Low(), High());
@@ -208,7 +212,7 @@ void InputField::OnPointerDown(PointerEvent& event) {
 void InputField::OnPointerClick(PointerEvent& event) {
     if (event.button != PointerButton::Left || editing_) return;
     StartEditing();
-    MoveCaret(SourceAt(event.position), false);
+    if (settings_.kind == InputKind::Any) MoveCaret(SourceAt(event.position), false);
 }
 
 // Only an edited text is marked by dragging; else the list around the field moves.

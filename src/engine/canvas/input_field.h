@@ -18,7 +18,8 @@ enum class InputKind : std::uint8_t {
 /// A text that the player types, on one line or several, with the device's keyboard.
 ///
 /// A tap selects the field and starts editing. Enter ends editing but leaves the field selected, and the next
-/// Enter starts it again; a press elsewhere ends both.
+/// Enter starts it again; a press elsewhere ends both. A number is selected when its editing starts, so that
+/// another one typed takes its place.
 class InputField final : public Control, public PointerClickHandler, public DragHandler {
 public:
     struct Settings {
@@ -89,6 +90,7 @@ private:
     void Erase(std::size_t from, std::size_t to);
     std::string Allowed(std::string_view text, std::size_t at, int limit) const;
     void MoveCaret(std::size_t to, bool extend);
+    void SelectAll();
     void MoveLine(int step, bool extend);
     std::size_t Low() const { return std::min(caret_, anchor_); }
     std::size_t High() const { return std::max(caret_, anchor_); }

@@ -182,6 +182,15 @@ TEST_F(Fields, KeepToTheirKind) {
     EXPECT_EQ(secret.Owner().Path("Area/Text")->Get<Label>()->Text(), "●●");
 }
 
+TEST_F(Fields, ANumberIsTypedAnew) {
+    InputField& number = Add({.kind = InputKind::Integer});
+    number.SetText("20");
+    Tap(number);
+    Type("5");
+    Type("1");
+    EXPECT_EQ(number.Text(), "51");
+}
+
 TEST_F(Fields, MayHaveSeveralLines) {
     InputField& field = Add({.lines = true});
     field.StartEditing();
