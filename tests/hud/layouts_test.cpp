@@ -1,34 +1,26 @@
-#include "base/files.h"
 #include "hud/state/state_bar.h"
 #include "hud/target/target_bar.h"
-#include "hud_rig.h"
-#include "ui/layout/uif.h"
+#include "tests/hud/hud_rig.h"
+#include "tests/hud/their_layouts.h"
 
 namespace ZoMobile {
 
 /// Another author's layouts: the same parts in another order, and buttons and pictures that nobody here
 /// knows. One ailment has no colour there.
 struct OthersLayouts : HudTest {
-    OthersLayouts() {
-        for (const std::string path : {"UI/ZO/re_hpbar", "UI/ZO/re_target_framebar"}) {
-            ZoUif::Node layout = ZoUif::Open(path);
-            std::ranges::reverse(layout.children);
-            std::erase_if(layout.children,
-                          [](const ZoUif::Node& node) { return node.id == "progress_HP_slow"; });
-            const ZoUif::Area place = layout.rect;
-            layout.children.push_back({.type = ZoUif::NodeType::Button, .id = "btn_else", .rect = place});
-            Files::Replace(theirs.Path() / (path + ".bytes"), ZoUif::Write(layout));
-        }
-        AssetStore::Reset();
-        AssetStore::Mount(Tests::Assets());
-        AssetStore::Mount(theirs.Path());
-    }
     /// In which order two parts of a panel are drawn.
     void ExpectOver(std::string_view front, std::string_view back) const {
         EXPECT_EQ(Named(front).Parent(), Named(back).Parent());
         EXPECT_GT(Named(front).SiblingIndex(), Named(back).SiblingIndex()) << front;
     }
-    Files::TemporaryFolder theirs;
+    TheirLayouts theirs{
+        {"UI/ZO/re_hpbar", "UI/ZO/re_target_framebar"}, [](ZoUif::Node& layout) {
+            std::ranges::reverse(layout.children);
+            std::erase_if(layout.children,
+                          [](const ZoUif::Node& node) { return node.id == "progress_HP_slow"; });
+            const ZoUif::Area place = layout.rect;
+            layout.children.push_back({.type = ZoUif::NodeType::Button, .id = "btn_else", .rect = place});
+        }};
 };
 
 TEST_F(OthersLayouts, TheTargetsNameAndNumbersLieOverItsFrame) {

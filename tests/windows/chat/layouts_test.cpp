@@ -1,28 +1,20 @@
-#include "base/files.h"
 #include "hud/taskbar/taskbar.h"
 #include "tests/hud/hud_rig.h"
-#include "ui/layout/uif.h"
+#include "tests/hud/their_layouts.h"
 #include "windows/chat/chat_window.h"
 
 namespace ZoMobile {
 
 /// Another author's layout: the parts come in another order, and the line that is typed has another id.
 TEST_F(HudTest, AChatOfAnotherAuthorCanBeUsed) {
-    const std::string path = "UI/ZO/re_chatting_box";
-    ZoUif::Node layout = ZoUif::Open(path);
     auto change = [](auto& self, ZoUif::Node& node) -> void {
         if (node.type == ZoUif::NodeType::Edit) node.id = "edit_line";
-        node.text.clear();
         std::ranges::reverse(node.children);
         for (ZoUif::Node& child : node.children)
             if (child.id != "scroll_bar") self(self, child);
     };
-    change(change, layout);
-    Files::TemporaryFolder theirs;
-    Files::Replace(theirs.Path() / (path + ".bytes"), ZoUif::Write(layout));
-    AssetStore::Reset();
-    AssetStore::Mount(Tests::Assets());
-    AssetStore::Mount(theirs.Path());
+    const TheirLayouts theirs({"UI/ZO/re_chatting_box"},
+                              [&](ZoUif::Node& layout) { change(change, layout); });
 
     HudParts::Current<WorldTaskbar>();
     HudParts::Current<ZoChatWindow>();

@@ -1,9 +1,13 @@
 #include "base/settings.h"
+#include "session/merchants/stalls.h"
 #include "session/nearby/states.h"
+#include "tests/hud/their_layouts.h"
 #include "tests/windows/merchants/market_rig.h"
+#include "tools/tables/shop_stock.h"
 #include "ui/information/information_box.h"
 #include "windows/merchants/premium/premium_bar.h"
 #include "windows/merchants/shop/npc_menus.h"
+#include "windows/merchants/shop/shop_window.h"
 #include "windows/merchants/stalls/offline_merchant_window.h"
 #include "windows/merchants/stalls/player_merchant_ui.h"
 #include "windows/quests/npc_menu.h"
@@ -74,6 +78,30 @@ TEST_F(MarketTest, TheNoteOfTheCapeFoldsThoseBelowIt) {
     EXPECT_FALSE(Named("re_EventNotice1").Active());
     EXPECT_FALSE(Named("co_EventContent").Active());
     EXPECT_EQ(Settings::GetInt("ZO.Titles.CapeFolded"), 1);
+}
+
+TEST_F(MarketTest, CountsLieOnTheItemsOfOthersLayouts) {
+    const TheirLayouts theirs({"UI/FarholtZO/Merchant/ak_co_tradebuyinventory"},
+                              [](ZoUif::Node& layout) { std::ranges::reverse(layout.children); });
+    Add<ZoPlayerMerchantUI>();
+    rig.Receive(StallAppears(9));
+    rig->Stalls().RequestMerchantLook(9);
+    rig.Receive(SellerList(9, Sword, 1, 100));
+    for (const auto& [text, slot] : {std::pair("200", "a0"), {"227", "a27"}, {"st0", "at0"}})
+        EXPECT_GT(Named(text).SiblingIndex(), Named(slot).SiblingIndex()) << text;
+}
+
+TEST_F(MarketTest, AShopSellsWithoutThePlaceOfAText) {
+    const TheirLayouts theirs({"UI/ZO/re_transaction"}, [](ZoUif::Node& layout) {
+        std::erase_if(layout.children, [](const auto& node) { return node.id == "base_tab_itembuy"; });
+    });
+    auto& shop = Add<ZoMerchantWindow>();
+    rig->States().RequestNpcEvent(40);
+    rig.Receive(WizTradeNpc, Tools::SmithGroup);
+    EXPECT_TRUE(shop.Visible());
+    EXPECT_FALSE(Named("Gildra").Active());
+    for (const char* name : {"Product_0", "Action"}) Press(name);
+    EXPECT_EQ(Sent(WizItemTrade).size(), 1u);
 }
 
 }  // namespace

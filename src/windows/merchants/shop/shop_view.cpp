@@ -16,12 +16,13 @@ namespace {
 
 using Node = ZoUif::Node;
 using NodeType = ZoUif::NodeType;
-constexpr const char *BuyLayer = "BuyTabImages", *SellLayer = "SellTabImages";
+constexpr const char *BuyLayer = "BuyTabImages", *SellLayer = "SellTabImages", *BuyGroup = "base_tab_itembuy";
 
-const Node& Need(const Node& parent, const std::string& id) {
-    const Node* node = parent.Find(id);
-    if (!node) throw DataError("there is no " + id);
-    return *node;
+/// Empty where the layout has none.
+const Node& Group(const Node& layout, const char* id) {
+    static const Node none;
+    const Node* group = layout.Find(id);
+    return group ? *group : none;
 }
 
 Node PicturesOf(const Node& group, const char* id, const ZoUif::Area& area) {
@@ -42,7 +43,7 @@ Node FixedButton(const char* id, ZoUif::Area area, const Node* art) {
 /// The part of the layout that is shown.
 Node Arrange(const Node& layout) {
     const ZoUif::Area whole{0, 0, layout.rect.width, layout.rect.height}, action{271, 432, 60, 38};
-    const Node &buy = Need(layout, "base_tab_itembuy"), &sell = Need(layout, "base_tab_itemsell");
+    const Node &buy = Group(layout, BuyGroup), &sell = Group(layout, "base_tab_itemsell");
     Node root = PicturesOf(layout, "", whole);
     Node buying = PicturesOf(buy, BuyLayer, whole), selling = PicturesOf(sell, SellLayer, whole);
     buying.children.push_back(FixedButton("SellTab", {150, 291, 123, 32}, buy.Find("btn_tab_item_sell")));
@@ -141,21 +142,28 @@ void ZoMerchantWindow::BuildCells(const Node& layout) {
 }
 
 void ZoMerchantWindow::BuildTexts(const Node& layout) {
-    UiRect& root = view_->Root();
-    auto text = [&](const char* name, const Place& place, float size, const char* value = "") {
-        return &AddLabel(root, name, place, value, {.size = size, .align = Corner::TopLeft});
+    auto add = [&](const char* name, const Place& place, const TextStyle& style) {
+        return &AddLabel(view_->Root(), name, place, "", style);
     };
-    auto at = [&](const char* id) { return PlaceOf(Need(Need(layout, "base_tab_itembuy"), id)); };
-    title_ = &AddLabel(root, "ShopTitle", Place::TopLeft(131, 23, 165, 24), "", {.size = 15});
-    pageLabel_ = text("Page", Place::TopLeft(304, 285, 21, 17), 13);
-    pageMax_ = text("MaxPage", Place::TopLeft(329, 285, 21, 17), 13);
-    balance_ = text("Gildra", at("text_mypoint"), 12);
-    total_ = text("Total", at("text_totalpoint"), 11);
-    totalLabel_ = text("TotalLabel", at("text_totalmsg"), 11);
-    weight_ = text("Weight", at("text_weight"), 11);
-    text("WeightLabel", Place::TopLeft(38, 455, 54, 13), 11, "Ağırlık:");
-    status_ = &AddLabel(root, "Status", at("text_information"), "",
-                        {.size = 12, .color = {0.94f, 0.85f, 0.65f, 1}, .smallestSize = 7});
+    auto plain = [](float size) { return TextStyle{.size = size, .align = Corner::TopLeft}; };
+    // Where the layout has no place for a text it is not seen.
+    auto addAt = [&](const char* id, const char* name, const TextStyle& style) {
+        const Node* node = Group(layout, BuyGroup).Find(id);
+        Label* text = add(name, node ? PlaceOf(*node) : Place(), style);
+        text->Owner().SetActive(node != nullptr);
+        if (!node) Log::Warn("ZO merchant UIF: there is no {}", id);
+        return text;
+    };
+    title_ = add("ShopTitle", Place::TopLeft(131, 23, 165, 24), {.size = 15});
+    pageLabel_ = add("Page", Place::TopLeft(304, 285, 21, 17), plain(13));
+    pageMax_ = add("MaxPage", Place::TopLeft(329, 285, 21, 17), plain(13));
+    balance_ = addAt("text_mypoint", "Gildra", plain(12));
+    total_ = addAt("text_totalpoint", "Total", plain(11));
+    totalLabel_ = addAt("text_totalmsg", "TotalLabel", plain(11));
+    weight_ = addAt("text_weight", "Weight", plain(11));
+    add("WeightLabel", Place::TopLeft(38, 455, 54, 13), plain(11))->SetText("Ağırlık:");
+    status_ = addAt("text_information", "Status",
+                    {.size = 12, .color = {0.94f, 0.85f, 0.65f, 1}, .smallestSize = 7});
 }
 
 void ZoMerchantWindow::Refresh() {

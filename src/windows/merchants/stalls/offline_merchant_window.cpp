@@ -73,6 +73,8 @@ void ZoSlaveMerchantWindow::Unbind() {
 // ---- The panel
 
 void ZoSlaveMerchantWindow::BuildPanel(LayoutView& view) {
+    for (const char* group : {"grp_info", "grp_inventory"})
+        if (const SceneObject* items = view.Element(group)) StallDesk::TextsInFront(*items);
     view.Click("btn_close", [this] { panel_.Hide(); });
     view.Click("close_merchant", [this] {
         Merchant().RequestSlaveMerchantOpen(false);

@@ -1,5 +1,7 @@
 #include "windows/merchants/stalls/stall_desk.h"
 
+#include <algorithm>
+
 #include "base/numbers.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "engine/canvas/effects.h"
@@ -90,7 +92,15 @@ StallDesk::Slots StallDesk::SlotsOf(const LayoutPart& view, const std::string& p
     Slots slots;
     for (int i = 0; i < count; ++i)
         if (const auto& slot = slots.emplace_back(view.Slot(prefix + std::to_string(i)))) prepare(*slot, i);
+    const auto made = std::ranges::find_if(slots, [](const auto& slot) { return bool(slot); });
+    if (made != slots.end()) TextsInFront(*(*made)->Owner().Parent());
     return slots;
+}
+
+void StallDesk::TextsInFront(const SceneObject& group) {
+    std::vector<SceneObject*> texts(group.Children().begin(), group.Children().end());
+    std::erase_if(texts, [](const SceneObject* child) { return !child->Get<Label>(); });
+    for (SceneObject* text : texts) text->SetSiblingIndex(-1);
 }
 
 void StallDesk::Put(const Slots& slots, int index, std::uint32_t itemId, int count) {

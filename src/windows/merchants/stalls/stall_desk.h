@@ -37,6 +37,8 @@ public:
     /// Of the areas prefix0, prefix1 and so on; `prepare` gets those that are there.
     static Slots SlotsOf(const LayoutPart& view, const std::string& prefix, int count,
                          const std::function<void(MerchantSlot&, int)>& prepare);
+    /// Numbers are seen on the items of their group, wherever the layout has them.
+    static void TextsInFront(const SceneObject& group);
     static void Put(const Slots& slots, int index, std::uint32_t itemId, int count = 0);
     /// A place of the bag whose count has a text of its own.
     static void PutWithCount(const LayoutPart& view, const Slots& slots, int index, const ZoItemSlot& item,
