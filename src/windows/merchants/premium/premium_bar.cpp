@@ -152,7 +152,7 @@ void ZoPremiumBar::Refresh() {
     const std::uint8_t type = Session() ? Session()->Premium().PremiumInUse() : 0;
     const int clanMinutes = Session() ? ClanMinutesLeft() : 0;
     if (!IsType(type)) open_ = false;
-    if (!open_) tipRow_.reset();
+    if (!open_) tipType_.reset();
     if (!IsType(type) && clanMinutes < 1 && (!Session() || Session()->Schedule().EventNotes().empty())) {
         openNote_.reset();
         if (column_) column_->Owner().SetActive(false);
@@ -163,7 +163,7 @@ void ZoPremiumBar::Refresh() {
     premium_.face->Owner().SetActive(IsType(type));
     clan_.face->Owner().SetActive(clanMinutes > 0);
     switchBox_->Owner().SetActive(open_);
-    BoxOf(*tip_).SetActive(tipRow_.has_value());
+    BoxOf(*tip_).SetActive(tipType_.has_value());
     BoxOf(*content_).SetActive(false);
 
     premium_.label->SetText(PremiumText::Label(type));
@@ -246,7 +246,7 @@ void ZoPremiumBar::Unfold(std::string title) {
 
 void ZoPremiumBar::Pick(std::size_t index) {
     const Row& row = rows_[index];
-    if (std::exchange(tipRow_, index) != index) {
+    if (std::exchange(tipType_, row.type) != row.type) {
         tip_->SetText(PremiumText::Tip(row.type, row.hours));
         return BoxOf(*tip_).SetActive(true);
     }

@@ -61,8 +61,8 @@ private:
     std::array<Row, 6> rows_;
     std::vector<Note> notes_;
     std::optional<std::string> openNote_;
-    std::optional<std::size_t> tipRow_;
-    std::optional<Rect> hotbar_;  ///< in pixels
+    std::optional<std::uint8_t> tipType_;  ///< whose tip is shown
+    std::optional<Rect> hotbar_;           ///< in pixels
     bool open_ = false, capeFolded_ = false;
     float listHeight_ = 0, nextRefresh_ = 0, nextHotbarScan_ = 0;
 };
