@@ -91,11 +91,11 @@ void ZoCollectionRaceWindow::Build(LayoutView& view) {
     view.Click("btn_close", [this] { SetWindow(true, std::nullopt); });
     view.Click("btn_min", [this] { SetWindow(false, true); });
     view.Click("btn_max", [this] { SetWindow(false, false); });
-    AddImage(view.Root(), "CollectionRaceTitleDrag", Place::TopLeft(4, 4, 158, 24),
-             {.color = Color(0), .touch = true})
-        .Owner()
-        .Add<DragRelay>()
-        .Dragged = [this](Vec2 moved) { DragBy(moved); };
+    SceneObject& title = AddImage(view.Root(), "CollectionRaceTitleDrag", Place::TopLeft(4, 4, 158, 24),
+                                  {.color = Color(0), .touch = true})
+                             .Owner();
+    title.SetSiblingIndex(0);  // behind the buttons, which a layout may have in the title
+    title.Add<DragRelay>().Dragged = [this](Vec2 moved) { DragBy(moved); };
 
     const Image* restore = view.Get<Image>("btn_max");
     Button& reopen =

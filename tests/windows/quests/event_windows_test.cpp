@@ -78,7 +78,7 @@ TEST_F(QuestsTest, ARacesPanelIsAsLongAsItsRows) {
     EXPECT_EQ(Text("text_time") + " " + Text("text_event_zone"), "125:00 Havelmere");
     EXPECT_EQ(Named("requital_3").FindBelow("txt_rate")->Get<Label>()->Text(), "% 100");
     EXPECT_FALSE(Seen("requital_1"));
-    Click("btn_min");
+    Tap(Named("btn_min"));
     EXPECT_EQ(UiRect::Of(Named("ZoCollectionRace"))->Height(), 81);
     Click("btn_close");
     EXPECT_FALSE(Seen("ZoCollectionRace"));
