@@ -22,6 +22,12 @@ constexpr std::int64_t KeptPoints = 1000;
 constexpr std::uint8_t Automatic = 0, Free = 1;
 constexpr const char *Names = "List_clan_ID", *Points = "List_clan_Point", *Amount = "edit_point";
 
+/// As large as so many lines can be in that height, within what reads well.
+int FontFor(int lines, int height) {
+    constexpr float LineHeight = 1.65f;
+    return Clamp(static_cast<int>(float(height) / (LineHeight * float(lines))), 10, 14);
+}
+
 void Prepare(Node& node) {
     std::erase_if(node.children, [&](const Node& child) {
         return child.rect.width < 1 || child.rect.height < 1 || node.type == NodeType::Image ||
@@ -33,7 +39,7 @@ void Prepare(Node& node) {
         node = {.type = NodeType::String,
                 .id = node.id,
                 .rect = node.rect,
-                .fontHeight = 10,
+                .fontHeight = FontFor(PerPage, node.rect.height),
                 .color = {0.96f, 0.9f, 0.75f, 1}};
     if (node.type != NodeType::Edit) return;
     if (!SameIgnoringCase(node.id, Amount)) return void(node.type = NodeType::Base);
@@ -42,7 +48,7 @@ void Prepare(Node& node) {
     node.children.push_back({.type = NodeType::String,
                              .id = "NPAmountText",
                              .rect = {x + 5, y, width - 10, height},
-                             .fontHeight = 10});
+                             .fontHeight = FontFor(1, height)});
 }
 
 }  // namespace
@@ -70,6 +76,7 @@ bool ClanPointPanels::Begin(const Source& source) {
         Restyle(panel_->Get<Label>(id), [](TextStyle& style) {
             style.lineSpacing = 1.35f;
             style.cut = true;
+            style.wrap = false;  // a name on two lines would push all below it beside the wrong points
         });
     if (auto* amount = panel_->Get<InputField>(Amount)) {
         amount->SetSettings({.limit = LongestAmount, .kind = InputKind::Integer});
@@ -96,7 +103,8 @@ void ClanPointPanels::OpenDonationPanel() {
     window_.OwnClan()->RequestClanNpInfo();
     if (!Begin({"re_clan_clanpoint", "OriginalClanPointUIF", "ZOMOBILE_CLAN_POINT_UIF"})) return;
     status_ = &AddLabel(panel_->Root(), "donation_status", Place::TopLeft(32, 197, 325, 40),
-                        "NP miktarını girip Kaydet'e bas.", {.size = 10, .color = {1, 0.85f, 0.55f, 1}});
+                        "NP miktarını girip Kaydet'e bas.",
+                        {.size = 14, .color = {1, 0.85f, 0.55f, 1}, .smallestSize = 10});
     Refresh();
 }
 
