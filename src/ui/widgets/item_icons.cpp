@@ -75,8 +75,9 @@ Ref<Sprite> Create(std::uint32_t itemId) {
     const int columns = sheet ? sheet->Width() / CellSize : 0;
     if (columns == 0 || cell->number < 0) return nullptr;
     // Cells are numbered from the upper left, pixels from the lower left.
-    const int x = cell->number % columns * CellSize;
-    const int y = sheet->Height() - cell->number / columns * CellSize - ShownSize;
+    const int row = cell->number / columns, x = cell->number % columns * CellSize;
+    if (row > sheet->Height() / CellSize) return nullptr;
+    const int y = sheet->Height() - row * CellSize - ShownSize;
     if (y < 0) return nullptr;
     return Sprite::Make(sheet, {float(x), float(y), ShownSize, ShownSize});
 }
