@@ -59,8 +59,9 @@ void Shift(const SceneObject& parent, float by) {
     }
 }
 
-/// Makes places of what this window builds itself.
-void Prepare(Node& node) {
+/// Makes places of what this window builds itself. Texts lie and are sized by its own rule.
+void Prepare(Node& node, bool button = false) {
+    constexpr int Unsized = 12, Smallest = 10;
     for (Node& child : node.children) {
         child.id = LowerInvariant(child.id);
         if (child.id.empty() && child.type == NodeType::Button && node.id == "scroll")
@@ -70,7 +71,11 @@ void Prepare(Node& node) {
             child.type = NodeType::Area;
             child.children.clear();
         }
-        Prepare(child);
+        if (child.type == NodeType::String) {
+            child.style = ZoUif::StyleTextMiddle | (button ? ZoUif::StyleTextCenter : 0);
+            child.fontHeight = child.fontHeight < 1 ? Unsized : std::max(child.fontHeight, Smallest);
+        }
+        Prepare(child, child.type == NodeType::Button || (button && child.type == NodeType::Image));
     }
     std::erase_if(node.children, IsUnused);
 }
@@ -115,6 +120,8 @@ ChatPanel::ChatPanel(Canvas& canvas, std::function<void(const std::string&)> tap
     // Fingers need more than is seen of the buttons; above them there is room.
     for (Button* button : root.Owner().AllBelow<Button>(Among::All))
         button->Target()->SetTouchMargin({0, 3, 0, 6});
+    for (Label* caption : root.Owner().AllBelow<Label>(Among::All))
+        captions_.emplace_back(caption, caption->Style().size);
     if (SceneObject* area = view_->Element(LogArea)) BuildLog(*area);
     if (SceneObject* area = view_->Element(InputArea)) BuildInput(*area);
     // A layout may have the log above them.
@@ -180,11 +187,13 @@ void ChatPanel::FitToCanvas() {
     const float scale = ScaleFor(fittedFor_.x, root.Width());
     root.SetScale(scale);
     // Texts have whole sizes, however large the panel is, and can be read on a small screen.
-    constexpr float Readable = 12;
+    constexpr float Readable = 12, SmallestCaption = 11;
     const float least = Readable / root.InCanvas()->Root().Factor();
     auto size = [scale, least](float plain) {
         return std::max(least, RoundEven(plain * scale * ZoTouchUi::FontBoost())) / scale;
     };
+    for (const auto& [caption, plain] : captions_)
+        caption->SetFontSize(std::max(SmallestCaption, RoundEven(plain * scale)) / scale);
     if (log_) log_->SetFontSize(size(13.5f));
     // A single line has only the height of its box.
     if (input_)

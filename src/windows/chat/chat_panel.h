@@ -71,6 +71,7 @@ private:
     Ref<Label> log_, hint_;
     Ref<InputField> input_;
     Ref<Button> send_;
+    std::vector<std::pair<Ref<Label>, float>> captions_;  ///< of the layout, and their sizes there
     std::vector<Ref<Image>> icons_;
     std::vector<ChatHistory::Text::Mark> marks_;
 

@@ -5,10 +5,12 @@
 
 namespace ZoMobile {
 
-/// Another author's layout: the parts come in another order, and the line that is typed has another id.
+/// Another author's layout: the parts come in another order, the line that is typed has another id, and texts
+/// have neither a size nor a place.
 TEST_F(HudTest, AChatOfAnotherAuthorCanBeUsed) {
     auto change = [](auto& self, ZoUif::Node& node) -> void {
         if (node.type == ZoUif::NodeType::Edit) node.id = "edit_line";
+        node.fontHeight = node.style = 0;
         std::ranges::reverse(node.children);
         for (ZoUif::Node& child : node.children)
             if (child.id != "scroll_bar") self(self, child);
@@ -21,6 +23,9 @@ TEST_F(HudTest, AChatOfAnotherAuthorCanBeUsed) {
     Frames(2);
     EXPECT_GT(Named("base_filter").SiblingIndex(), Named("base_main").SiblingIndex())
         << "they lie below the log";
+    const TextStyle caption = Named("btn_shout").GetBelow<Label>()->Style();
+    EXPECT_EQ(caption.align, Corner::Center);
+    EXPECT_GE(caption.size, 11);
     Tap(Named("Line"));
     EXPECT_TRUE(Named("Line").Get<InputField>()->Editing());
 }
