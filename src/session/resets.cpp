@@ -50,6 +50,7 @@ void ForNewZone(TarrowOnlineSession& session) {
 }
 
 void ForReconnect(TarrowOnlineSession& session) {
+    session.Chat().ForgetPrivateChat();
     session.Nearby().ClearPreviousZoneActors();
     session.Clan().ForgetDonation();
     session.Party().ForgetParty();

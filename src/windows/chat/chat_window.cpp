@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "base/clock.h"
 #include "base/log.h"
 #include "base/text.h"
 #include "catalogs/items/item_tooltip_catalog.h"
@@ -93,7 +94,10 @@ void ZoChatWindow::Forget() {
 
 void ZoChatWindow::OnFrame() {
     constexpr float Patience = 5;
-    if (!askedPartner_.empty() && Session()) Session()->Chat().ExpirePrivateTarget(Patience);
+    // The session may have forgotten the request with its connection, and says nothing then.
+    if (!askedPartner_.empty() && Session() && Clock::RealSeconds() - askedAt_ >= Patience &&
+        !Session()->Chat().ExpirePrivateTarget(Patience))
+        OnPartnerAnswer(false, "");
     const bool enter = Input::KeyPressed(Key::Return) || Input::KeyPressed(Key::KeypadEnter);
     // A text field that is selected takes the key itself, unless the look has hidden it.
     const InputField* selected = CanvasInput::Selected();
@@ -221,6 +225,7 @@ bool ZoChatWindow::AskForPartner(std::string_view name, std::string_view message
     if (!Session()->Chat().SelectChatTarget(name)) return false;
     askedPartner_ = name;
     waitingMessage_ = message;
+    askedAt_ = Clock::RealSeconds();
     return true;
 }
 

@@ -65,6 +65,7 @@ private:
     std::uint8_t channel_ = 1;
     /// Who was asked for as a private partner, what waits to be said then, and who it is now.
     std::string askedPartner_, waitingMessage_, partner_;
+    double askedAt_ = 0;
     bool changed_ = true;
 };
 

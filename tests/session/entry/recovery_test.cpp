@@ -69,6 +69,16 @@ TEST_F(RecoveryTest, ALostWorldIsEnteredAgain) {
     EXPECT_TRUE(rig->Chat().SendChat(1, "merhaba"));
 }
 
+/// Or the next private line would go nowhere, and count as said.
+TEST_F(RecoveryTest, ThePrivatePartnerGoesWithTheConnection) {
+    rig->Chat().SelectChatTarget("Marisk");
+    rig.Receive(WizChatTarget, u8(1), i16(1), GameText{"Marisk"});
+    ASSERT_EQ(rig->Chat().CurrentPrivateTarget(), "Marisk");
+    LoseAndAsk();
+    rig.Say(Varlock, Reconnect, Accepted, u16(444));
+    EXPECT_EQ(rig->Chat().CurrentPrivateTarget(), "");
+}
+
 TEST_F(RecoveryTest, WaitsAgainWhenNobodyAnswers) {
     LoseAndAsk();
     EXPECT_EQ(Recovery().Phase(), RecoveryFamily::RecoveryPhase::AwaitingReply);

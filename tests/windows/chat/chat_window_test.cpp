@@ -68,10 +68,13 @@ TEST_F(ChatWindowTest, APrivateMessageWaitsForItsPartner) {
     EXPECT_THAT(Log(), testing::HasSubstr("Özel mesaj hedefi bulunamadı."));
     EXPECT_EQ(Line().Text(), "selam");
     // An answer that never comes does not block the others.
-    Line().SetText("");
-    Type("@Uzak selam");
-    Frames(1, 6);
-    EXPECT_EQ(Line().Text(), "selam");
+    for (bool lost : {false, true}) {
+        Line().SetText("");
+        Type("@Uzak selam");
+        if (lost) rig->Chat().ForgetPrivateChat();
+        Frames(1, 6);
+        EXPECT_EQ(Line().Text(), "selam");
+    }
 }
 
 TEST_F(ChatWindowTest, NobodySpeaksInAnothersName) {
