@@ -1,6 +1,7 @@
 #include "ui/widgets/drag_handle.h"
 
 #include <algorithm>
+#include <glm/geometric.hpp>
 
 #include "base/settings.h"
 #include "engine/canvas/canvas.h"
@@ -11,12 +12,15 @@ void SocialDragHandle::Clamp(UiRect* panel) {
     const SceneObject* around = panel ? panel->Owner().Parent() : nullptr;
     const UiRect* parent = around ? UiRect::Of(*around) : nullptr;
     if (!parent) return;
-    const Rect room = parent->Area(), box = parent->AreaOf(*panel);
+    // What lies directly on the screen keeps out of a phone's notch.
+    const auto* canvas = around->Get<Canvas>();
+    const Rect room = canvas ? canvas->SafeArea() : parent->Area(), box = parent->AreaOf(*panel);
+    constexpr float Noticed = 0.01f;
     Vec2 shift(0);
     for (int axis : {0, 1})
         shift[axis] =
             std::max(room.Min()[axis] - box.Min()[axis], std::min(0.0f, room.Max()[axis] - box.Max()[axis]));
-    if (shift != Vec2(0)) panel->SetPosition(panel->Position() + shift);
+    if (glm::length(shift) > Noticed) panel->SetPosition(panel->Position() + shift);
 }
 
 void SocialDragHandle::OnDrag(PointerEvent& event) {

@@ -141,18 +141,19 @@ TEST_F(OverlayTest, ARequestThatNobodyWaitsForDoesNotBlockWhispersForGood) {
 TEST_F(OverlayTest, TheInboxRemembersOnlyAPlaceOfItsOwn) {
     Hear(2, "Marisk", "hey");
     Drag(Seen("ACS_re_whisper_close_Marisk"), {-400, 0});
-    EXPECT_EQ(Settings::GetFloat("ZO.PM.X", -1), 0);
+    EXPECT_NEAR(Settings::GetFloat("ZO.PM.X", -1), 0, 0.01);
     EXPECT_EQ(ZoSocialWindow::UnreadTotal(), 1) << "a drag is no tap";
     JoinHub();
     Hear(2, "Marisk", "hey");
     Wait(0.4);
     Drag(Seen("ACS_re_whisper_close_Marisk"), {100, 100});
-    EXPECT_EQ(Settings::GetFloat("ZO.PM.X", -1), 0);
+    EXPECT_NEAR(Settings::GetFloat("ZO.PM.X", -1), 0, 0.01);
 }
 
-TEST_F(SocialPhoneTest, TheClassicWindowRisesOverTheKeyboard) {
+TEST_F(SocialPhoneTest, TheClassicWindowKeepsOutOfNotchAndKeyboard) {
     ZoSocialWindow::OpenWhisper("Marisk");
     const UiRect& window = *UiRect::Of(Seen("ACS_re_whisper_open"));
+    EXPECT_NEAR(window.ScreenArea().x, 90, 0.5);
     Press("edit_chat");
     EXPECT_NEAR(window.ScreenArea().y, 486 + 8, 0.5);
     Push({.kind = InputEvent::Kind::Text, .text = "selam"});
