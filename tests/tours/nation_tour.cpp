@@ -40,6 +40,7 @@ Routine Play(Visit& visit) {
         tap "Tamam"
         tap btn02
         wait list_board/Row0
+        picture nation-board
         tap list_board/Row0
         wait "Pazarda vergi"
         tap "Vaat Yaz"

@@ -1,5 +1,7 @@
 #include "ui/widgets/art_parts.h"
 
+#include "base/numbers.h"
+#include "ui/touch_ui.h"
 #include "ui/widgets/item_icons.h"
 
 namespace ZoMobile {
@@ -31,8 +33,17 @@ Button& AddClearButton(Parent parent, std::string name, const Place& place, std:
     return button;
 }
 
-Label& AddListRow(UiRect& list, int index, Rect first, std::string text, const TextStyle& style, bool chosen,
-                  std::function<void()> click) {
+Label& AddListRow(UiRect& list, int index, std::size_t count, Rect first, std::string text, TextStyle style,
+                  bool chosen, std::function<void()> click) {
+    if (ZoTouchUi::Active()) {
+        constexpr float HighestRow = 30, LargestText = 1.3f;
+        const float height = std::max(
+            first.height,
+            std::min(HighestRow, (list.Height() - first.y) / float(std::max<std::size_t>(count, 1))));
+        style.smallestSize = static_cast<int>(style.size);
+        style.size = RoundEven(style.size * std::min(LargestText, height / first.height));
+        first.height = height;
+    }
     const Color rest{1, 0.8f, 0.3f, chosen ? 0.3f : 0};
     Button& row =
         AddButton(list, "Row" + std::to_string(index),

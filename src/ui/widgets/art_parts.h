@@ -18,9 +18,10 @@ void ShowItemIcon(Image* icon, std::uint32_t itemId, Color tint = Color(1));
 
 /// Over a button that the window's picture shows; it is only seen while it is pressed.
 Button& AddClearButton(Parent parent, std::string name, const Place& place, std::function<void()> click);
-/// A line of a list, from the list's upper left corner. The chosen one is lit.
-Label& AddListRow(UiRect& list, int index, Rect first, std::string text, const TextStyle& style, bool chosen,
-                  std::function<void()> click);
+/// One of `count` lines of a list, from the list's upper left corner. The chosen one is lit. On touch screens
+/// few lines share the list's height, so that a finger hits the right one.
+Label& AddListRow(UiRect& list, int index, std::size_t count, Rect first, std::string text, TextStyle style,
+                  bool chosen, std::function<void()> click);
 
 /// Changes how a text is set, if there is one: Restyle(label, [](TextStyle& style) { style.wrap = false; });
 void Restyle(Label* label, const std::function<void(TextStyle&)>& change);

@@ -43,7 +43,8 @@ int ZoTransformWindow::OwnLevel() const { return Session() ? Session()->Self().S
 void ZoTransformWindow::AddRow(const char* list, int index, std::string text, Color color, bool chosen,
                                std::function<void()> tap) {
     if (auto* host = View().Get<UiRect>(list))
-        rows_.push_back(AddListRow(*host, index, {2, 2, host->Width() - 18, 18}, std::move(text),
+        rows_.push_back(AddListRow(*host, index, current_.size(), {2, 2, host->Width() - 18, 18},
+                                   std::move(text),
                                    {.size = 11, .color = color, .align = Corner::Left, .wrap = false}, chosen,
                                    std::move(tap))
                             .Owner()

@@ -76,7 +76,7 @@ void ZoKingWindow::BoardListResult(std::int16_t result) {
     if (auto* list = view.Get<UiRect>("list_board"))
         for (const std::string& name : names) {
             Label& text =
-                AddListRow(*list, int(boardRows_.size()), {4, 2, list->Width() - 8, 18}, name,
+                AddListRow(*list, int(boardRows_.size()), names.size(), {4, 2, list->Width() - 8, 18}, name,
                            {.size = 12, .align = Corner::Left}, false, [this, name] { AskForPledge(name); });
             boardRows_.push_back(text.Owner().Parent());
         }
