@@ -355,6 +355,14 @@ auto Plaque(Color metal) {
     };
 }
 
+/// The same without that place.
+auto MetalPlate(Color metal) {
+    return [metal](Sheet& sheet) { PaintPlate(sheet, {SlateDeep, Slate, metal}); };
+}
+
+/// One that calls; names in any colour can be read on it.
+void EmberPlate(Sheet& sheet) { PaintPlate(sheet, {Rgb(0x3A1B07), Rgb(0x6B330E), Rgb(0xF09A45)}); }
+
 /// A window onto the world: only its rim.
 void Lens(Sheet& sheet) {
     sheet.Paint(Ring(Box(sheet.All(1.5f), 3), 3), Faded(Ink, 0.9f));
@@ -427,6 +435,13 @@ const std::map<std::string, Brush> brushes = {
     {"plaque-gold", {Plaque(Rgb(0xE3B341))}},
     {"plaque-red", {Plaque(Rgb(0xC6453C))}},
     {"plaque-blue", {Plaque(Rgb(0x5689CC))}},
+    {"plate-iron", {MetalPlate(Rgb(0x77808E))}},
+    {"plate-bronze", {MetalPlate(Rgb(0xA9713A))}},
+    {"plate-silver", {MetalPlate(Rgb(0xC4CDD9))}},
+    {"plate-gold", {MetalPlate(Rgb(0xE3B341))}},
+    {"plate-red", {MetalPlate(Rgb(0xC6453C))}},
+    {"plate-blue", {MetalPlate(Rgb(0x5689CC))}},
+    {"plate-ember", {EmberPlate}},
 };
 
 const Brush& Named(const std::string& name) {

@@ -22,7 +22,7 @@ enum class SkinState { Normal, Pressed, Highlighted, Disabled };
 /// Lists: choice, choice-row (a button), ticked, unticked, light-green, -red and -grey
 /// Others: title, slot, line, bar, barfill, shade, corner
 /// The HUD: fill-red, -blue, -green, -violet, -teal, -grey, -ember, -gold and -white for bars; haze; lens;
-///          plaque-iron, -bronze, -silver, -gold, -red and -blue
+///          plaque-iron, -bronze, -silver, -gold, -red and -blue; the same as plate-iron …, and plate-ember
 /// Things: sign-mail and all others of signs.h, on square places
 ///
 /// Throws DataError for a name that is none of them.

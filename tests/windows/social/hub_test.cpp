@@ -160,6 +160,19 @@ TEST_F(HubTest, UnreadThreadsWaitInTheInboxUntilTheyAreSeen) {
     EXPECT_THAT(Screen(), HasSubstr("üç<size"));
 }
 
+TEST_F(HubTest, ARankedPartnerHasAFrame) {
+    JoinHub();
+    Hear(2, "Marisk", "selam");
+    ZoSocialWindow::OpenFromHud();
+    Wait(0.4);
+    EXPECT_THROW(Seen("RankFrame"), ArgumentError);
+    Hear(2, "Tavenn", "selam", 8);
+    Wait(0.4);
+    const SceneObject& row = *Seen("RankFrame").Parent();
+    EXPECT_EQ(row.FindBelow("Name")->Get<Label>()->Text(), "Tavenn");
+    EXPECT_EQ(row.FindBelow("Name")->Get<Label>()->GetColor(), Rgb(0xD688FF));
+}
+
 TEST_F(HubTest, TheDirectoryAsksForWhatIsSeen) {
     JoinHub();
     OpenTab(1);
