@@ -22,23 +22,30 @@ Ref<Sprite> QuickHeader(bool active) {
     const int a = std::max(1, sheet->Width() / 512);
     if (sheet->Width() < (left + width) * a || sheet->Height() < (top + height) * a) return nullptr;
 
-    Bytes pixels(std::size_t(width * a * height * a * bytes));
+    const std::size_t row = std::size_t(width * a * bytes);
+    Bytes art;
+    for (int y = sheet->Height() - (top + height) * a; y < sheet->Height() - top * a; ++y) {
+        const auto from = sheet->Pixels().begin() + std::ptrdiff_t(y * sheet->Width() + left * a) * bytes;
+        art.insert(art.end(), from, from + std::ptrdiff_t(row));
+    }
+    // First, so that a sign stands out also from a ground that is only the key's colour.
+    ZoUifAtlas::KeyMagenta(art);
+
+    Bytes pixels = art;
     for (int y = 0; y < height * a; ++y) {
-        const std::uint8_t* source =
-            &sheet->Pixels()[std::size_t((sheet->Height() - 1 - top * a - y) * sheet->Width() + left * a) *
-                             bytes];
-        std::uint8_t* row = &pixels[std::size_t((height * a - 1 - y) * width * a * bytes)];
-        auto copy = [&](int from, int to) { std::copy_n(source + from * bytes, bytes, row + to * bytes); };
+        const std::size_t start = std::size_t(height * a - 1 - y) * row;
+        const std::uint8_t* source = &art[start];
+        auto copy = [&](int from, int to) {
+            std::copy_n(source + from * bytes, bytes, &pixels[start + std::size_t(to * bytes)]);
+        };
         auto light = [&](int x) { return source[x * bytes] + source[x * bytes + 1]; };
-        for (int x = 0; x < width * a; ++x)
-            copy(x >= bandFrom * a && x < bandTo * a ? bandFrom * a + x % a : x, x);
+        for (int x = bandFrom * a; x < bandTo * a; ++x) copy(bandFrom * a + x % a, x);
         if (y < signTop * a || y >= (signTop + signSide) * a) continue;
         for (int i = 0; i < signSide * a; ++i)
             if (const int from = (active ? stop : play) * a + i;
                 light(from) > light(bandFrom * a) + brighterBy)
                 copy(from, middle * a + i);
     }
-    ZoUifAtlas::KeyMagenta(pixels);
     return Sprite::Whole(Texture::Make(width * a, height * a, std::move(pixels)));
 }
 
