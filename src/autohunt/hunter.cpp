@@ -9,6 +9,7 @@
 #include "control/targets/combat_controller.h"
 #include "control/targets/target_selector.h"
 #include "control/walking/player_controller.h"
+#include "control/walking/sit_controller.h"
 #include "session/self/genie.h"
 #include "session/self/magic_process.h"
 #include "session/self/self.h"
@@ -34,6 +35,14 @@ bool MayHunt(TarrowOnlineSession* session) {
 
 bool GenieTurn::InArea(Vec3 place) const {
     return glm::distance(place, origin) <= float(settings.actionRange);
+}
+
+void GenieTurn::Follow(SceneObject& target, float stopAt) const {
+    // A stall keeps its owner seated.
+    SceneObject& player = movement.Owner();
+    if (const auto* seat = player.Get<PlayerSitController>(); seat && !seat->IsMerchantPose())
+        PlayerSitController::CancelIfSitting(player);
+    movement.FollowGenieTarget(&target, stopAt);
 }
 
 // ---- Beginning and end
@@ -122,7 +131,7 @@ void GenieHunter::Engage(const GenieTurn& turn, Modes modes, NetworkTarget& targ
     const float distance = glm::length(Planar(target.Owner().Position() - turn.at));
     const auto action = ChooseAction(turn, modes, target, distance);
     if (!action && modes.combo && distance > ComboReach && !holds)
-        return turn.movement.FollowGenieTarget(&target.Owner(), ComboStop);
+        return turn.Follow(target.Owner(), ComboStop);
 
     const float reach = action ? std::min(action->reach, float(settings_.attackRange)) : 0;
     if (reach <= 0) return turn.movement.StopGenieMovement();
@@ -133,7 +142,7 @@ void GenieHunter::Engage(const GenieTurn& turn, Modes modes, NetworkTarget& targ
         }
         approachSkill_ = action->skill;
         approachTarget_ = target.Id;
-        return turn.movement.FollowGenieTarget(&target.Owner(), std::max(0.1f, reach - 0.25f));
+        return turn.Follow(target.Owner(), std::max(0.1f, reach - 0.25f));
     }
     turn.movement.StopGenieMovement();
     approachSkill_ = 0;
@@ -153,7 +162,7 @@ void GenieHunter::ReturnHome(const GenieTurn& turn) {
         const bool stuck = returningHome_ && turn.movement.GenieMovementBlocked();
         if (due && !stuck) {
             returningHome_ = true;
-            return turn.movement.FollowGenieTarget(homeAnchor_, stopAt);
+            return turn.Follow(*homeAnchor_, stopAt);
         }
         if (due) homeRetryAt_ = turn.now + retryAfter;
     }

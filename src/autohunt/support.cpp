@@ -72,7 +72,7 @@ bool ApproachForHeal(const GenieTurn& turn, std::uint32_t skill, const PartyMemb
         !turn.InArea(sighting.who->Owner().Position()))
         return false;
     turn.combat.StopOnlineAutoAttack();
-    turn.movement.FollowGenieTarget(&sighting.who->Owner(), std::max(0.5f, sighting.range - 0.75f));
+    turn.Follow(sighting.who->Owner(), std::max(0.5f, sighting.range - 0.75f));
     return true;
 }
 

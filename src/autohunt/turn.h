@@ -25,6 +25,8 @@ struct GenieTurn {
 
     /// Within the action range around the origin.
     bool InArea(Vec3 place) const;
+    /// Walks there; whoever rests gets up for it.
+    void Follow(SceneObject& target, float stopAt) const;
 };
 
 /// The first of the current world's targets that passes the test, or null.

@@ -1,5 +1,6 @@
 #include "autohunt/hunter.h"
 
+#include "control/walking/sit_controller.h"
 #include "session/nearby/states.h"
 #include "tests/autohunt/hunt_rig.h"
 
@@ -71,6 +72,16 @@ TEST_F(Hunter, WalksToTheNearestFightsAndComesBack) {
     near.Dead = true;
     EXPECT_THAT(Hunt(4), IsEmpty());
     EXPECT_LT(glm::distance(At(), hunter.Origin()), 1.3f);
+}
+
+TEST_F(Hunter, GetsUpFromARestButNotFromItsStall) {
+    Wolf(10, 0, 30);
+    PlayerSitController::SetMerchantPose(true);
+    EXPECT_THAT(Hunt(4), IsEmpty());
+    PlayerSitController::SetMerchantPose(false);
+    PlayerSitController::Toggle();
+    ASSERT_TRUE(walker->MovementLocked);
+    EXPECT_THAT(Hunt(6), Not(IsEmpty()));
 }
 
 TEST_F(Hunter, TakesSlowSkillsBeforeThoseThatAreAlwaysReady) {
