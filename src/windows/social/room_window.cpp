@@ -80,7 +80,8 @@ void ZoChatRoomWindow::Build(LayoutView& view) {
     for (const char* id : {"btn_pri_refresh", "btn_pub_refresh"}) view.Click(id, [this] { Refresh(); });
     view.Click("btn_search", [this] { Search(); });
     view.Click("btn_join", [this] { Join(); });
-    view.Click("btn_make", [this] { CurrentRoom() >= 0 ? Refuse("Zaten bir odadasın; önce çık.") : OpenForm(); });
+    view.Click("btn_make",
+               [this] { CurrentRoom() >= 0 ? Refuse("Zaten bir odadasın; önce çık.") : OpenForm(); });
     view.Click("btn_change", [] { Refuse("Oda ayarı değiştirme bu sunucuda yok."); });
     view.Click("btn_persons", [this] {
         if (CurrentRoom() < 0) return Refuse("Bir odada değilsin.");
@@ -94,8 +95,8 @@ void ZoChatRoomWindow::Build(LayoutView& view) {
     SceneObject* area = view.Element("base_pri_channel_area");
     if (area) area->Add<Clip>();
     for (int row = 0; area && row < Rows; ++row)
-        rows_.emplace_back(*area, fmt::format("Room{}", row), Place::Row(RowHeight * static_cast<float>(row), RowHeight), 4,
-                           [this, row] {
+        rows_.emplace_back(*area, fmt::format("Room{}", row),
+                           Place::Row(RowHeight * static_cast<float>(row), RowHeight), 4, [this, row] {
                                const auto rooms = VisibleRooms();
                                if (scroll_ + row < std::ssize(rooms)) selected_ = rooms[scroll_ + row]->Index;
                                Draw();
@@ -115,7 +116,9 @@ void ZoChatRoomWindow::OnFrame() {
     if (Visible() && Clock::UnscaledTime() >= nextRefresh_) Refresh();
 }
 
-int ZoChatRoomWindow::CurrentRoom() const { return Session() ? Session()->ChatRooms().CurrentChatRoom() : -1; }
+int ZoChatRoomWindow::CurrentRoom() const {
+    return Session() ? Session()->ChatRooms().CurrentChatRoom() : -1;
+}
 
 std::vector<const ChatRoomInfo*> ZoChatRoomWindow::VisibleRooms() const {
     std::vector<const ChatRoomInfo*> rooms;
@@ -148,7 +151,8 @@ void ZoChatRoomWindow::Draw() {
         if (rows_.empty()) continue;
         if (room)
             rows_[row].Show(fmt::format("{}({}/{})", OnOneLine(room->Name), room->Current, room->Max),
-                            room->Index == CurrentRoom() ? Own : Color(1), room->Index == selected_ ? Chosen : Color(0));
+                            room->Index == CurrentRoom() ? Own : Color(1),
+                            room->Index == selected_ ? Chosen : Color(0));
         else
             rows_[row].Hide();
     }
@@ -171,8 +175,8 @@ void ZoChatRoomWindow::Search() {
 // ---- Joining
 
 void ZoChatRoomWindow::Join() {
-    const auto room =
-        std::find_if(rooms_.begin(), rooms_.end(), [this](const ChatRoomInfo& own) { return own.Index == selected_; });
+    const auto room = std::find_if(rooms_.begin(), rooms_.end(),
+                                   [this](const ChatRoomInfo& own) { return own.Index == selected_; });
     if (room == rooms_.end()) return Refuse("Önce bir oda seç.");
     if (!Session()) return;
     const std::uint8_t nation = Session()->Self().SelfInfo().Nation;
@@ -257,7 +261,8 @@ void ZoChatRoomWindow::UpdateForm(const LayoutView& view) const {
 }
 
 void ZoChatRoomWindow::Create(const LayoutView& view) {
-    const std::string name = Typed(view, "edit_title"), password = privateRoom_ ? Typed(view, "edit_password") : "";
+    const std::string name = Typed(view, "edit_title"),
+                      password = privateRoom_ ? Typed(view, "edit_password") : "";
     if (name.empty()) return Refuse("Oda adını yaz.");
     if (privateRoom_ && password.empty()) return Refuse("Şifreli oda için şifre yaz.");
     if (Session()) Session()->ChatRooms().CreateChatRoom(name, password, MaxUsers[maxChoice_]);
@@ -268,8 +273,19 @@ void ZoChatRoomWindow::Create(const LayoutView& view) {
 
 void ZoChatRoomWindow::BuildMembers(LayoutView& view) {
     view.Text("str_userlistoutput", "");
+    // Long names stay on their line.
+    auto shrink = [&view](std::string_view id) {
+        if (auto* label = view.Get<Label>(id)) {
+            TextStyle style = label->Style();
+            style.smallestSize = 8;
+            label->SetStyle(style);
+        }
+    };
+    shrink("str_title");
+    for (int i = 0; i < MemberRows; ++i) shrink(fmt::format("str_{:02}", i));
     view.Click("btn_close", [this] { members_.Hide(); });
-    for (const char* id : {"btn_kickout", "btn_handover"}) view.Click(id, [] { Refuse("Bu işlem bu sunucuda yok."); });
+    for (const char* id : {"btn_kickout", "btn_handover"})
+        view.Click(id, [] { Refuse("Bu işlem bu sunucuda yok."); });
 }
 
 void ZoChatRoomWindow::ShowMembers(const std::string& title, int current, int most,
