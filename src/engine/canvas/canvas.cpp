@@ -5,6 +5,7 @@
 
 #include "base/timing.h"
 #include "engine/canvas/canvas_drawing.h"
+#include "engine/canvas/over_keyboard.h"
 #include "engine/canvas/pointer.h"
 #include "engine/draw/graphics.h"
 #include "engine/platform/device.h"
@@ -183,7 +184,10 @@ void StartCanvases() {
     RegisterCanvasTypes();
     CanvasInput::Reset();
     FrameLoop::Hook(FramePhase::Input, [] { CanvasInput::OnFrameInput(); });
-    FrameLoop::Hook(FramePhase::Draw, DrawCanvases);
+    FrameLoop::Hook(FramePhase::Draw, [] {
+        KeepOverKeyboard();
+        DrawCanvases();
+    });
 }
 
 void DrawCanvases() {

@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/canvas_drawing.h"
+#include "engine/canvas/dragging.h"
 #include "engine/canvas/input_field.h"
 #include "engine/canvas/pointer.h"
 #include "engine/canvas/ui_rect.h"
@@ -249,6 +250,13 @@ Ref<SceneObject> CanvasInput::PressedOn(int pointer) {
     for (const Hover& press : State().begun | std::views::reverse)
         if (press.pointer == pointer) return press.over;
     return nullptr;
+}
+
+bool Dragging(const SceneObject& element) {
+    return std::ranges::any_of(State().presses, [&](const Press& press) {
+        const SceneObject* pressed = press.dragging ? press.event.pressed.Get() : nullptr;
+        return pressed && (pressed == &element || pressed->IsBelow(element));
+    });
 }
 
 InputField* CanvasInput::Selected() { return State().selected.Get(); }

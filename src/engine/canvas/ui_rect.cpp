@@ -18,7 +18,8 @@ Laid LayOut(const Place& place, const SceneObject& object, Vec2 parentSize, Vec2
         laid.size = {parentSize.x, parentSize.x / place.aspect};
         if (laid.size.y < parentSize.y) laid.size = {parentSize.y * place.aspect, parentSize.y};
     }
-    laid.toParent.origin = anchorMin + (anchorMax - anchorMin) * place.pivot + place.position;
+    laid.toParent.origin =
+        anchorMin + (anchorMax - anchorMin) * place.pivot + place.position + Vec2(object.LocalPosition());
 
     Vec3 scale = object.LocalScale();
     const Quat turn = object.LocalRotation();

@@ -191,6 +191,29 @@ TEST_F(Fields, ANumberIsTypedAnew) {
     EXPECT_EQ(number.Text(), "51");
 }
 
+TEST_F(Fields, AreLiftedOverTheKeyboardWithTheirWindow) {
+    device.keyboardShare = 0.5f;
+    UiRect& window = AddElement(canvas, "Window", At({100, 100, 400, 500}));
+    InputField& low = AddInputField(window, "Low", At({0, 40, 200, 30}), {}, {});
+    InputField& high = AddInputField(window, "High", At({0, 400, 200, 30}), {}, {});
+    const Vec2 written = window.Position();
+    auto bottom = [](const InputField& field) { return UiRect::Of(field.Owner())->ScreenArea().y; };
+
+    Tap(high);
+    EXPECT_EQ(bottom(high), 500);
+    Tap(low);
+    EXPECT_GT(bottom(low), 360);
+    EXPECT_LT(bottom(low), 380);
+    EXPECT_EQ(window.Position(), written);
+    // Nothing moves away from under a finger that closes the keyboard.
+    const float lifted = bottom(high);
+    Press({900, 600});
+    EXPECT_EQ(bottom(high), lifted);
+    CanvasTest::Lift({900, 600});
+    Frame();
+    EXPECT_EQ(bottom(high), 500);
+}
+
 TEST_F(Fields, MayHaveSeveralLines) {
     InputField& field = Add({.lines = true});
     field.StartEditing();

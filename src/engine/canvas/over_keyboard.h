@@ -1,0 +1,11 @@
+#pragma once
+
+namespace ZoMobile {
+inline namespace Engine {
+
+/// Lifts the window whose text field is being edited as far as the device's keyboard would cover that field,
+/// and lets it down again afterwards. Its place stays as it is written. Part of every frame.
+void KeepOverKeyboard();
+
+}  // namespace Engine
+}  // namespace ZoMobile
