@@ -12,6 +12,7 @@
 #include "session/self/zones.h"
 #include "session/session.h"
 #include "ui/hud_actions.h"
+#include "ui/hud_place.h"
 
 namespace ZoMobile {
 
@@ -81,6 +82,7 @@ void ZoMiniMapWindow::Build(LayoutView& view) {
     view.Click("Btn_ZoomOut", [this] { Zoom(ZoomStep); });
     view.Click("Btn_globalmap", [] { HudActions::Run(HudAction::WorldMap); });
     view.Click("btn_StateBar", [this] { Fold(); });
+    StandOnHud(view.Root(), HudPlace::Minimap);
 
     AddCamera();
     SceneObject* area = view.Element("Img_MiniMap");

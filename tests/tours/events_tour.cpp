@@ -57,14 +57,17 @@ Routine Tour(Visit& visit) {
         "BorderExpand\ngone \"Winner\"\ndrag bd_top -420,-160");
     co_await Begin(visit, "Kale kuşatması");
     co_await Begin(visit, "Koleksiyon yarışı");
+    co_await visit.Do(
+        "wait ZoCollectionRace/btn_min\npause 0.5\npicture events-2-race\ntap ZoCollectionRace/btn_min");
     co_await Begin(visit, "Turnuva");
     Slay(visit, 102, 2);
     co_await visit.Do(
-        "wait \"2 / 2\"\ntap ZoEventListIcon\nwait txt_server_time\npicture events-2-list\nkey Escape\ngone "
+        "tap ZoCollectionRace/btn_max\nwait \"2 / 2\"\ntap ZoEventListIcon\nwait txt_server_time\npicture "
+        "events-3-list\nkey Escape\ngone "
         "txt_server_time");
     HudActions::Run(HudAction::DailyQuests);
     co_await visit.Do(
-        "wait \"Waiting\"\ntap btn_selectquest00\nwait quest_rewards\npicture events-3-daily\ntap "
+        "wait \"Waiting\"\ntap btn_selectquest00\nwait quest_rewards\npicture events-3-tasks\ntap "
         "btn_cancel");
 
     co_await visit.Do("tap ZoCollectionRace/btn_close\nwait CollectionRaceReopen");

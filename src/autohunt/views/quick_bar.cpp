@@ -2,6 +2,7 @@
 
 #include "autohunt/genie_window.h"
 #include "base/numbers.h"
+#include "ui/hud_place.h"
 #include "ui/layout/uif_atlas.h"
 #include "ui/widgets/art_parts.h"
 
@@ -58,7 +59,9 @@ GenieQuickBar::GenieQuickBar(ZoGenieWindow& genie, Canvas& canvas, ZoUif::Node l
       scale_(Clamp(canvas.Size().y / 720 * 1.35f, 1.25f, 1.7f)),
       frame_(genie, canvas, "GenieQuick_re_genie_sub", "Quick",
              Vec2(layout_.rect.width, layout_.rect.height) * scale_, {-36, -26}),
-      renderer_(genie, mainLayout, scale_) {}
+      renderer_(genie, mainLayout, scale_) {
+    StandOnHud(*frame_.Rectangle(), HudPlace::HuntBar);
+}
 
 void GenieQuickBar::Draw() {
     if (!frame_.Rectangle()) return;

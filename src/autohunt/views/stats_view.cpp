@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "catalogs/items/equipment_names.h"
+#include "ui/hud_place.h"
 #include "ui/information/information_box.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
@@ -32,18 +33,7 @@ Vec2 FirstPosition(const Canvas& canvas) {
     if (Settings::Has(PrefX)) return {Settings::GetFloat(PrefX), Settings::GetFloat(PrefY)};
     const SceneObject* object = canvas.Owner().FindBelow("ZoStateBar");
     const UiRect* bar = object ? UiRect::Of(*object) : nullptr;
-    const Vec2 place =
-        bar ? bar->Position() - Vec2(0, bar->Height() * object->LocalScale().y + Gap) : Vec2(Pad, -200);
-
-    // The buffs, which a hunter always has, begin there too and would lie over the figures.
-    const SceneObject* buffs = canvas.Owner().Child("ZoActiveBuffBar");
-    if (!buffs) return place;
-    const UiRect& cards = *UiRect::Of(*buffs);
-    const Vec2 size = cards.Size() * Vec2(buffs->LocalScale()),
-               own = Vec2(W, DropsTop + Pad) * ZoTouchUi::ScaleBoost();
-    const Vec2 from = cards.Position() - place;
-    const bool covered = from.x < own.x && from.x + size.x > 0 && from.y > -own.y && from.y - size.y < 0;
-    return covered ? Vec2(cards.Position().x + size.x + Gap, place.y) : place;
+    return bar ? bar->Position() - Vec2(0, bar->Height() * object->LocalScale().y + Gap) : Vec2(Pad, -200);
 }
 
 }  // namespace
@@ -54,6 +44,7 @@ void ZoGenieStatsPanel::Build() {
     Image& panel = AddImage(*canvas, "ZoGenieStats", Place::TopLeft(0, 0, W, 200),
                             {.color = {0.035f, 0.04f, 0.06f, 0.86f}, .touch = true});
     root_ = &Outlined(panel, {0.94f, 0.77f, 0.36f, 0.55f}).Rectangle();
+    StandOnHud(*root_, HudPlace::HuntFigures, std::string(PrefX));
 
     Image& header = AddImage(panel, "Header", Place::TopLeft(0, 0, W, HeadH),
                              {.color = {0.36f, 0.25f, 0.08f, 0.9f}, .touch = true});

@@ -6,6 +6,7 @@
 
 #include "content/content_resources.h"
 #include "engine/canvas/safe_area.h"
+#include "ui/hud_place.h"
 
 namespace ZoMobile {
 
@@ -82,12 +83,11 @@ constexpr float FullLook = 30, EyeTravel = 13;
 
 FreeLookEye& FreeLookEye::Add(Parent parent) {
     const auto sprite = ZoContentResources::Load<Sprite>("UI/Joystick/joystick_base");
-    // At the left edge and beside a notch, between the stick and the chat.
     const Vec2 edge(SafeAreaPlace().anchorMin.x, 0.5f);
     Image& pad = AddImage(
-        parent, "FreeLookEye",
-        {.anchorMin = edge, .anchorMax = edge, .position = {54, -135}, .size = Vec2(72)},
+        parent, "FreeLookEye", {.anchorMin = edge, .anchorMax = edge, .position = {54, 0}, .size = Vec2(72)},
         {.sprite = sprite, .color = Color(1, 1, 1, sprite ? 0.85f : 0), .touch = true, .keepAspect = true});
+    StandOnHud(pad.Rectangle(), HudPlace::Eye);
     auto& look = pad.Owner().Add<FreeLookEye>();
     look.eye_ = &AddElement(pad, "Eye", Place::At(Corner::Center, {0, 0}, {44, 30}));
     look.eye_->Owner().Add<FreeLookEyeGraphic>();

@@ -52,7 +52,8 @@ void ZoJoystickLayout::OnAfterAnimation() {
     UiRect* rect = UiRect::Of(Owner());
     const Canvas* canvas = rect ? rect->InCanvas() : nullptr;
     const auto* stick = Owner().Get<VirtualJoystick>();
-    if (!canvas || (stick && stick->IsHeld())) return;
+    // Who types does not walk, and the chat may be lifted over the keyboard.
+    if (!canvas || (stick && stick->IsHeld()) || CanvasInput::Typing()) return;
     const Rect inside = canvas->SafeArea();
     const Vec2 half = rect->Size() / 2.0f;
     std::optional<Rect> neighbour;

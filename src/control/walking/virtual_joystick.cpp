@@ -8,6 +8,7 @@
 #include "content/content_resources.h"
 #include "control/walking/joystick_layout.h"
 #include "engine/scene/world.h"
+#include "ui/hud_place.h"
 
 namespace ZoMobile {
 
@@ -34,6 +35,7 @@ VirtualJoystick& VirtualJoystick::Add(Parent parent) {
     if (!base.GetSprite() || !stick.knob_->GetSprite())
         Log::Warn("ZOMOBILE_JOYSTICK: Resources/UI/Joystick gorselleri bulunamadi");
     base.Owner().Add<ZoJoystickLayout>();
+    StandOnHud(base.Rectangle(), HudPlace::Stick);
     return stick;
 }
 

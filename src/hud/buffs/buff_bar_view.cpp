@@ -6,6 +6,7 @@
 #include "catalogs/items/consumable_catalog.h"
 #include "hud/buffs/buff_bar.h"
 #include "hud/buffs/buff_card.h"
+#include "ui/hud_place.h"
 #include "ui/widgets/item_icons.h"
 #include "ui/widgets/plain_parts.h"
 #include "ui/widgets/skill_icons.h"
@@ -28,6 +29,7 @@ void ZoActiveBuffBar::OnCreated() {
     const Vec2 position(Settings::GetFloat(PositionXPref, 8), Settings::GetFloat(PositionYPref, -225));
     panel_ = &AddElement(*canvas_, "ZoActiveBuffBar", Place::At(Corner::TopLeft, position, {384, 192}));
     RaiseAbove(*panel_, 1);
+    StandOnHud(*panel_, HudPlace::Buffs, PositionXPref);
     panel_->Owner().SetActive(false);
     picker_.Picked = [this](std::uint32_t skill) { Extend(skill); };
 }

@@ -24,6 +24,7 @@
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "session/session.h"
+#include "ui/hud_place.h"
 
 namespace ZoMobile {
 
@@ -78,6 +79,7 @@ void ZoStateBar::Build() {
     UiRect& panel = view_->Root();
     panel.Owner().SetName("ZoStateBar");
     panel.SetPlace(Place::At(Corner::TopLeft, {0, 0}, Vec2(277, 110) * Scale));
+    StandOnHud(panel, HudPlace::StateBar);
     MakeBold(*view_, {"Text_HP", "Text_MSP", "text_level_id"});
     view_->Click("text_level_id", [] { ZoMultiClient::ToggleAccounts(); });
     if (auto* name = view_->Get<Label>("text_level_id")) name->SetTouchMargin(8);

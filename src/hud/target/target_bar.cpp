@@ -17,6 +17,7 @@
 #include "quality/player_focus.h"
 #include "session/self/magic.h"
 #include "ui/hud_actions.h"
+#include "ui/hud_place.h"
 #include "ui/layout/uif_atlas.h"
 #include "world/entities/plates/rank_marks.h"
 
@@ -59,6 +60,7 @@ void ZoTargetBar::Build() {
     UiRect& panel = view_->Root();
     panel.Owner().SetName("ZoTargetBar");
     panel.SetPlace(Place::At(Corner::Top, {0, -4}, panel.Size()));
+    StandOnHud(panel, HudPlace::TargetBar);
     name_ = view_->Get<Label>("name");
     health_ = view_->Get<Label>("Text_Health");
     drops_ = view_->Element("Btn_Drops");

@@ -2,6 +2,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "core/client_instance.h"
+#include "ui/hud_place.h"
 #include "ui/information/information_box.h"
 #include "ui/information/information_popups.h"
 #include "ui/layout/layout_view.h"
@@ -83,6 +84,7 @@ void ZoInformationBox::Build() {
         root.SetName("ZoInformationBox");
         // Its own canvas, so that new lines redraw no more than the box.
         RaiseAbove(root, 0);
+        StandOnHud(view_->Root(), HudPlace::Information);
         root.Add<Clip>();
         surface_ = &root.Add<Image>();
         surface_->SetColor(Color(0));

@@ -12,6 +12,7 @@
 #include "session/self/pet.h"
 #include "session/self/self.h"
 #include "ui/hud_parts.h"
+#include "ui/hud_place.h"
 #include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/merchant_slot.h"
@@ -150,6 +151,7 @@ void ZoPetWindow::ShowShortcut() {
                       {.color = ButtonColor}, "Pemmul", {.size = 18}, [this] { Toggle(); });
         button.Target()->SetTouchMargin(11);
         shortcut_ = &button.Owner();
+        StandOnHud(*UiRect::Of(*shortcut_), HudPlace::PetButton);
     }
     if (!shortcut_) return;
     shortcut_->SetActive(wanted);

@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "base/text.h"
+#include "ui/hud_place.h"
 #include "ui/layout/layout_view.h"
 #include "ui/taskbar.h"
 #include "ui/touch_ui.h"
@@ -113,6 +114,7 @@ ChatPanel::ChatPanel(Canvas& canvas, std::function<void(const std::string&)> tap
     root.SetPlace(Place::At(Corner::BottomLeft, {0, 0}, root.Size()));
     ZoUiCanvas::PlaceWindowAboveHotbar(root);
     RaiseAbove(root, ZoUiCanvas::Hotbar);
+    StandOnHud(view_->Root(), HudPlace::Chat);
     ground_ = &root.Owner().Add<Image>();
     ground_->SetTakesTouches(true);
     view_->OnClick.Subscribe(std::move(tapped));

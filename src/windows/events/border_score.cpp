@@ -6,6 +6,7 @@
 #include "session/events/border.h"
 #include "session/self/zones.h"
 #include "session/session.h"
+#include "ui/hud_place.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/drag_handle.h"
 #include "windows/events/event_parts.h"
@@ -56,6 +57,7 @@ void ZoBorderScorePanel::Build() try {
     root.SetPlace(
         Place::At(Corner::TopRight, {-240, -12}, Vec2(layout.rect.width, layout.rect.height) * scale));
     MakeMovable(root, root, "ZoBorderScore");
+    StandOnHud(root, HudPlace::BorderScore, "ZoBorderScore.X");
 } catch (const DataError& error) {
     Log::Warn("ZOMOBILE_BORDER_SCORE_UIF: {}", error.what());
 }

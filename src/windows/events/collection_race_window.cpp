@@ -10,6 +10,7 @@
 #include "engine/canvas/safe_area.h"
 #include "session/events/collection_race.h"
 #include "session/session.h"
+#include "ui/hud_place.h"
 #include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/drag_relay.h"
@@ -104,6 +105,7 @@ void ZoCollectionRaceWindow::Build(LayoutView& view) {
                   {.size = 18, .color = Rgb(0xFFDF89)}, [this] { SetWindow(false, std::nullopt); });
     reopen_ = UiRect::Of(reopen.Owner());
     ZoUiCanvas::PlaceWindowAboveHotbar(*reopen_);
+    for (UiRect* panel : {&view.Root(), reopen_.Get()}) StandOnHud(*panel, HudPlace::CollectionRace, KeyX);
 }
 
 void ZoCollectionRaceWindow::SetWindow(bool hidden, std::optional<bool> minimized) {
@@ -198,21 +200,20 @@ void ZoCollectionRaceWindow::Layout() {
     UiRect& root = view_->Root();
     const Place safe = SafeAreaPlace();
     const Vec2 canvas = RoomAround(root), size = root.GetPlace().size;
-    const Vec2 corner = Vec2(safe.anchorMin.x, 1 - safe.anchorMax.y) * canvas + Margin;
+    corner_ = Vec2(safe.anchorMin.x, 1 - safe.anchorMax.y) * canvas + Margin;
     const Vec2 room = (safe.anchorMax - safe.anchorMin) * canvas - 2 * Margin;
     const float scale = std::max(0.1f, std::min({1.9f, room.x * 0.3f / W, room.y * 0.72f / size.y}));
     free_ = glm::max(Vec2(0), room - size * scale);
     const Vec2 at = glm::clamp(normalized_, 0.0f, 1.0f) * free_;
     root.SetScale(scale);
-    root.SetPlace(Place::TopLeft(corner + at, size));
-    reopen_->SetPlace(Place::TopLeft(corner + glm::min(at, room - ReopenSize), ReopenSize));
+    root.SetPlace(Place::TopLeft(corner_ + at, size));
+    reopen_->SetPlace(Place::TopLeft(corner_ + glm::min(at, room - ReopenSize), ReopenSize));
 }
 
 void ZoCollectionRaceWindow::DragBy(Vec2 moved) {
-    moved.y = -moved.y;
-    for (const int axis : {0, 1})
-        normalized_[axis] =
-            free_[axis] > 0 ? Clamp01(Clamp01(normalized_[axis]) + moved[axis] / free_[axis]) : 0;
+    // From where it really is: it may have stepped aside.
+    const Vec2 to = (view_->Root().Position() + moved) * Vec2(1, -1) - corner_;
+    for (const int axis : {0, 1}) normalized_[axis] = free_[axis] > 0 ? Clamp01(to[axis] / free_[axis]) : 0;
     Settings::SetFloat(KeyX, normalized_.x);
     Settings::SetFloat(KeyY, normalized_.y);
     Layout();

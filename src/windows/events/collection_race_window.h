@@ -42,8 +42,8 @@ private:
     Ref<UiRect> reopen_, items_;
     Ref<ZoDropSearchWindow> preview_;
     Vec2 itemsOrigin_{0};
-    Vec2 normalized_{0};  ///< in the room that it can move in, from the upper left
-    Vec2 free_{0};        ///< that room
+    Vec2 normalized_{0};        ///< in the room that it can move in, from the upper left
+    Vec2 corner_{0}, free_{0};  ///< of that room, and its size
     float nextRefresh_ = 0;
     bool buildFailed_ = false;
 };

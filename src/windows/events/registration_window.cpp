@@ -8,6 +8,7 @@
 #include "engine/draw/sprite.h"
 #include "session/events/border.h"
 #include "session/session.h"
+#include "ui/hud_place.h"
 #include "ui/taskbar.h"
 #include "ui/widgets/destroy_children.h"
 #include "ui/widgets/drag_handle.h"
@@ -161,7 +162,10 @@ void ZoBorderDefenceWindow::Build(UiRect& panel) {
 
     panel.SetPlace(Place::At(Corner::Top, position, Vec2(W, y + FootH) * scale_));
     MakeMovable(panel, top, "ZoBorder");
-    if (!first) panel.SetPosition(position);
+    if (first)
+        StandOnHud(panel, HudPlace::Registration, "ZoBorder.X");
+    else
+        panel.SetPosition(position);
     SocialDragHandle::Clamp(&panel);
     panel.Owner().SetSiblingIndex(-1);
 }

@@ -5,6 +5,7 @@
 #include "session/events/event_basics.h"
 #include "session/self/zones.h"
 #include "session/session.h"
+#include "ui/hud_place.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/drag_handle.h"
@@ -16,11 +17,12 @@ namespace {
 
 std::string Ms(int seconds) { return fmt::format("{:2} : {}", seconds / 60, seconds % 60); }
 
-void Stand(LayoutView& view, Vec2 corner, Vec2 position, const char* key) {
+void Stand(LayoutView& view, Vec2 corner, Vec2 position, HudPlace place, const std::string& key) {
     UiRect& root = view.Root();
     root.SetScale(ZoTouchUi::Active() ? 1.5f : 1);
     root.SetPlace(Place::At(corner, position, root.Size()));
     MakeMovable(root, root, key);
+    StandOnHud(root, place, key + ".X");
 }
 
 }  // namespace
@@ -28,12 +30,12 @@ void Stand(LayoutView& view, Vec2 corner, Vec2 position, const char* key) {
 ZoCswWindow::ZoCswWindow()
     : button_(FreePanel("UI/ZO/fh_co_siegewarfare_situation_open", "ZOMOBILE_CSW_UIF"),
               [this](LayoutView& view) {
-                  Stand(view, Corner::TopRight, {-58, -150}, "ZoCswBtn");
+                  Stand(view, Corner::TopRight, {-58, -150}, HudPlace::SiegeButton, "ZoCswBtn");
                   view.Click("btn_siegewarfare_situation", [this] { ShowWindow(!situation_.Visible()); });
               }),
       situation_(FreePanel("UI/ZO/fh_co_siegewarfare", "ZOMOBILE_CSW_UIF"),
                  [this](LayoutView& view) {
-                     Stand(view, Corner::Top, {0, -96}, "ZoCswWin");
+                     Stand(view, Corner::Top, {0, -96}, HudPlace::SiegeState, "ZoCswWin");
                      view.Click("btn_close", [this] { ShowWindow(false); });
                      AddButton(view.Root(), "RankButton", Place::At(Corner::Bottom, {0, -22}, {96, 20}),
                                {.color = Rgb(0x3A2812, 235 / 255.0f)}, "Sıralama",

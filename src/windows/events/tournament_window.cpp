@@ -7,6 +7,7 @@
 #include "session/events/tournament.h"
 #include "session/self/zones.h"
 #include "session/session.h"
+#include "ui/hud_place.h"
 
 namespace ZoMobile {
 
@@ -22,6 +23,7 @@ void BuildBoard(LayoutView& view) {
     root.SetPlace(Place::At(Corner::Top, {0, 0}, root.Size()));
     root.SetScale(std::min(1.0f, (RoomAround(root).x - 8) / root.Width()));
     root.Owner().Get<Image>()->SetTakesTouches(false);
+    StandOnHud(root, HudPlace::TournamentScore);
     for (const char* unused : {"base_runa", "img_before_start", "img_clan_mark_1", "img_clan_mark_2"})
         view.Active(unused, false);
     view.Active("base_clan", true);

@@ -22,6 +22,8 @@
 #include "session/self/self.h"
 #include "session/session.h"
 #include "ui/hud_parts.h"
+#include "ui/hud_place.h"
+#include "ui/information/information_box.h"
 #include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 #include "windows/character/skill_window.h"
@@ -45,6 +47,7 @@ void ZoHotbar::OnCreated() {
     if (!canvas) return;
     panel_ = &AddElement(canvas->Root(), "ZoSkillHotbar", Place::At(Corner::Center, {0, 0}, PanelSize));
     RaiseAbove(*panel_, ZoUiCanvas::Hotbar);
+    StandOnHud(*panel_, HudPlace::Hotbar);
     LoadPages();
     if (auto* hud = Owner().Get<HudHost>()) hud->SetMobileSkillWheelActive(true);
 }
@@ -128,12 +131,17 @@ static Rect Beside(const Rect& area, Rect window) {
     return best.width > 1 && best.height > 1 ? best : area;
 }
 
+static float ScaleIn(const Rect& dock) {
+    return std::min({LargestScale, dock.width / PanelSize.x, dock.height / PanelSize.y});
+}
+
 Rect ZoHotbar::Dock() const {
     const Canvas& canvas = panel_->InCanvas()->Root();
     const Rect safe = canvas.SafeArea();
     const float floor = ZoTaskbar::ReservedHeight();
     Rect area{safe.x + Margin, safe.y + Margin + floor, safe.width - 2 * Margin,
               safe.height - 2 * Margin - floor};
+    const float right = area.Max().x;
     const UiRect& screen = canvas.Rectangle();
     // It stays under the thumb, and gets smaller.
     if (const UiRect* map = ZoMiniMapWindow::Panel())
@@ -141,6 +149,13 @@ Rect ZoHotbar::Dock() const {
     for (const auto* windows : {&neighbours_, &skillParts_})
         for (const auto& window : *windows)
             if (window && window->Running()) area = Beside(area, screen.AreaOf(*window));
+    // Moved that far to the left, it would lie on what the player is told.
+    const UiRect* told = ZoInformationBox::VisibleArea();
+    if (told && area.Max().x < right) {
+        const Rect box = screen.AreaOf(*told);
+        const Vec2 size = PanelSize * ScaleIn(area);
+        if (area.Max().x - size.x < box.Max().x && area.y < box.Max().y) area = Beside(area, box);
+    }
     return area;
 }
 
@@ -154,7 +169,7 @@ void ZoHotbar::Place() {
     const Rect dock = Dock();
     if (dock == dock_) return;
     dock_ = dock;
-    const float scale = std::min({LargestScale, dock.width / PanelSize.x, dock.height / PanelSize.y});
+    const float scale = ScaleIn(dock);
     panel_->SetScale(scale);
     // In the lower right corner.
     const Vec2 corner(dock.Max().x, dock.y);

@@ -6,6 +6,7 @@
 #include "hud/share.h"
 #include "session/party/party.h"
 #include "ui/farholt_theme.h"
+#include "ui/hud_place.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/drag_handle.h"
 #include "windows/party/class_icons.h"
@@ -94,6 +95,7 @@ PartyBar::PartyBar(const Node& layout, Canvas& canvas, const Actions& actions)
     const float notch = canvas.SafeArea().x - canvas.Rectangle().Area().x;
     MoveTo(*panel_, {Settings::GetFloat(StoredX, notch + 12), Settings::GetFloat(StoredY, -190)});
     ZoUiCanvas::PlaceWindowAboveHotbar(*panel_);
+    StandOnHud(*panel_, HudPlace::Party, StoredX);
     BuildHeader(actions);
     for (int i = 0; i < Rows; ++i) BuildRow(i, layout.Find("Base_Party0"), actions);
     if (const Node* menu = layout.Find("Base_menu")) BuildMenu(*menu, actions);

@@ -17,6 +17,7 @@
 #include "session/self/zones.h"
 #include "session/session.h"
 #include "ui/farholt_theme.h"
+#include "ui/hud_place.h"
 #include "ui/information/information_box.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
@@ -193,6 +194,7 @@ void LabourController::ShowButton(bool shown) {
         button.SetLook(
             ControlColors{Color(1), Color(1), {0.7f, 0.7f, 0.7f, 1}, Color(1), {0.5f, 0.5f, 0.5f, 1}, 0.06f});
         RaiseAbove(button, 6);
+        StandOnHud(*UiRect::Of(button.Owner()), HudPlace::LabourButton);
         button_ = &button.Owner();
         fill_ = &AddImage(button, "Fill", Place::Fill(2.5f), {.sprite = *pill});
         AddImage(*fill_, "Shine", Place::Between({0, 0.52f}, {1, 1}, {4, 0}, {-4, -2}),

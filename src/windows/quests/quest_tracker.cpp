@@ -11,6 +11,7 @@
 #include "session/items/items.h"
 #include "session/quests/quests.h"
 #include "session/session.h"
+#include "ui/hud_place.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/drag_handle.h"
@@ -96,14 +97,14 @@ bool ZoQuestTipsBox::Build() {
 }
 
 void ZoQuestTipsBox::PutAtStoredPlace(UiRect& root) {
-    constexpr float MinimapWidth = 189, Gap = 24, QuickBarReach = 362;
+    constexpr float MinimapWidth = 189, Gap = 24;
     const Vec2 covered = (Vec2(1) - SafeAreaPlace().anchorMax) * UiRect::Of(*root.Owner().Parent())->Size();
     root.SetScale(ZoTouchUi::ScaleBoost());
-    // The quick bar of the automatic hunt would else lie on its buttons.
-    const float right = std::max(covered.x + ZoTouchUi::ScaleBoost() * MinimapWidth + Gap, QuickBarReach);
+    const float right = covered.x + ZoTouchUi::ScaleBoost() * MinimapWidth + Gap;
     root.SetPlace(
         Place::At(Corner::TopRight, -Vec2(right, covered.y + (ZoTouchUi::Active() ? 20 : 4)), rootSize_));
     MakeMovable(root, root, "ZoQuestTips");
+    StandOnHud(root, HudPlace::QuestTracker, "ZoQuestTips.X");
 }
 
 void ZoQuestTipsBox::Click(const std::string& id) {

@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "content/patch_downloader.h"
 #include "engine/platform/input.h"
+#include "ui/hud_place.h"
 #include "windows/events/gm/gm_shot_viewer.h"
 #include "windows/social/social_window.h"
 
@@ -61,6 +62,7 @@ void ZoGmPanelWindow::Build(LayoutView& view) {
     if (button_) {
         button_->SetPlace(Place::At(Corner::Top, {0, -6}, button_->Size()));
         button_->SetScale(1.2f);
+        StandOnHud(*button_, HudPlace::GmButton);
         SetCaption(button_.Get(), "GM");
     }
     try {

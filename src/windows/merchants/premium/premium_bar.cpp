@@ -15,6 +15,7 @@
 #include "session/events/schedule.h"
 #include "session/merchants/premium.h"
 #include "session/session.h"
+#include "ui/hud_place.h"
 #include "ui/information/information_box.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
@@ -119,6 +120,7 @@ bool ZoPremiumBar::Build() {
     scroll_ = &AddScrollView(*column_, "TitleViewport", Place::Fill(), {.wheelStep = 12});
     UiRect& list = *scroll_->Content();
     list.Owner().SetName("TitleList");
+    StandOnHud(scroll_->Rectangle(), HudPlace::PremiumBar);
     premium_ = MakeBar(list, "btn_premium", green, 12, [this] { SetOpen(!open_); });
     clan_ = MakeBar(list, "btn_clan_premium", look(201, 0xB07000), 12, [this] { Unfold(ClanTitle); });
     clan_.label->SetText(ClanTitle);

@@ -1,0 +1,244 @@
+#include "ui/hud_place.h"
+
+#include <algorithm>
+#include <glm/geometric.hpp>
+
+#include "base/clock.h"
+#include "base/settings.h"
+#include "engine/canvas/canvas.h"
+#include "engine/canvas/dragging.h"
+#include "engine/canvas/graphic.h"
+#include "ui/taskbar.h"
+
+namespace ZoMobile {
+
+namespace {
+
+constexpr float Gap = 4, FewSteps = 100;
+
+/// How far to go so that [low, high] lies in [least, most]; what is too large begins at its upper left.
+float WayInto(float low, float high, float least, float most, bool fromTheTop) {
+    if (high - low > most - least) return fromTheTop ? most - high : least - low;
+    return std::max(least - low, std::min(0.0f, most - high));
+}
+
+bool PlacesItself(HudPlace place) { return place <= HudPlace::Hotbar && place != HudPlace::Minimap; }
+
+/// Frames have soft edges, so a little of them may lie on each other.
+bool Meet(const Rect& a, const Rect& b) {
+    constexpr float Near = 12;
+    return a.x + Near < b.Max().x && b.x + Near < a.Max().x && a.y + Near < b.Max().y &&
+           b.y + Near < a.Max().y;
+}
+
+Rect Moved(Rect area, Vec2 by) { return {area.x + by.x, area.y + by.y, area.width, area.height}; }
+
+/// Keeps the panels of one canvas apart.
+class HudOrder final : public Component {
+public:
+    static constexpr int AfterAnimationOrder = CullingOrder + 1;  // when all have found their places
+
+    void Add(UiRect& panel, HudPlace place, bool chosen) {
+        std::erase_if(panels_, [&](const Panel& other) { return !other.rect || other.rect == &panel; });
+        const auto behind =
+            std::ranges::find_if(panels_, [&](const Panel& other) { return other.place > place; });
+        panels_.insert(behind, {.rect = &panel,
+                                .place = place,
+                                .chosen = chosen,
+                                .home = panel.Position(),
+                                .at = panel.Position()});
+        dirty_ = true;
+    }
+
+    void OnAfterAnimation() override {
+        constexpr float LookEvery = 0.25f;
+        for (Panel& panel : panels_) dirty_ |= HasChanged(panel);
+        if (!dirty_ && Clock::UnscaledTime() < nextLook_) return;
+        nextLook_ = Clock::UnscaledTime() + LookEvery;
+        // What stands on a panel can change without the panel itself.
+        if (!LooksDifferent() && !dirty_) return;
+        Arrange();
+        LooksDifferent();
+        dirty_ = false;
+    }
+
+private:
+    struct Panel {
+        Ref<UiRect> rect;
+        HudPlace place;
+        bool chosen;  ///< by the player: it is not moved
+        Vec2 home;    ///< where it was put last
+        Vec2 at;      ///< where it has gone from there
+        Vec2 size{0};
+        bool shown = false;
+        // The last answer, and what was asked.
+        Vec2 way{0};
+        Rect askedFor, askedIn;
+        std::vector<Rect> taken;
+    };
+
+    bool HasChanged(Panel& panel) {
+        if (!panel.rect) return false;
+        const Vec2 position = panel.rect->Position(), size = panel.rect->GetPlace().size;
+        const bool shown = panel.rect->Running();
+        if (position == panel.at && size == panel.size && shown == panel.shown) return false;
+        if (position != panel.at) {
+            panel.home = panel.at = position;
+            panel.chosen |= !PlacesItself(panel.place) && Dragging(panel.rect->Owner());
+        }
+        panel.size = size;
+        panel.shown = shown;
+        return true;
+    }
+
+    /// In whole units, so that the same place always reads the same.
+    Rect AreaOf(const UiRect& part) const {
+        const Rect area = UiRect::Of(Owner())->AreaOf(part);
+        const Vec2 low = glm::round(area.Min()), size = glm::round(area.Max()) - low;
+        return {low.x, low.y, size.x, size.y};
+    }
+
+    /// Of a panel without a ground of its own, what stands on it.
+    void AddParts(const UiRect& panel, std::vector<Rect>& parts) const {
+        const auto* ground = panel.Owner().Get<Graphic>();
+        if (ground && ground->Enabled()) return parts.push_back(AreaOf(panel));
+        for (const SceneObject* child : panel.Owner().Children())
+            if (const UiRect* part = child->Active() ? UiRect::Of(*child) : nullptr)
+                parts.push_back(AreaOf(*part));
+    }
+
+    bool LooksDifferent() {
+        parts_.clear();
+        parts_.push_back(Owner().Get<Canvas>()->SafeArea());
+        for (const Panel& panel : panels_)
+            if (panel.rect && panel.rect->Running()) AddParts(*panel.rect, parts_);
+        if (parts_ == seen_) return false;
+        std::swap(parts_, seen_);
+        return true;
+    }
+
+    void Arrange() {
+        const Canvas& canvas = *Owner().Get<Canvas>();
+        Rect room = canvas.SafeArea();
+        const float floor =
+            std::max(0.0f, ZoTaskbar::ReservedHeight() - (room.y - canvas.Rectangle().Area().y));
+        room.y += floor;
+        room.height -= floor;
+        const Vec2 low = glm::ceil(room.Min()), size = glm::floor(room.Max()) - low;
+        room = {low.x, low.y, size.x, size.y};
+        taken_.clear();
+        for (const Panel& panel : panels_)
+            if (panel.rect && panel.chosen && panel.rect->Running()) AddParts(*panel.rect, taken_);
+        for (Panel& panel : panels_) {
+            if (!panel.rect || panel.chosen) continue;
+            if (panel.place == HudPlace::TargetBar)
+                taken_.push_back(AreaOf(*panel.rect));
+            else if (panel.rect->Running())
+                PlacesItself(panel.place) ? AddParts(*panel.rect, taken_) : StepAside(panel, room);
+        }
+    }
+
+    void StepAside(Panel& panel, const Rect& room) {
+        UiRect& rect = *panel.rect;
+        parts_.clear();
+        AddParts(rect, parts_);
+        if (parts_.empty()) return;
+        Vec2 low = parts_[0].Min(), high = parts_[0].Max();
+        for (const Rect& part : parts_) {
+            low = glm::min(low, part.Min());
+            high = glm::max(high, part.Max());
+        }
+        const UiRect& canvas = *UiRect::Of(Owner());
+        const Flat toParent = UiRect::Of(*rect.Owner().Parent())->ToScreen().Inverse() * canvas.ToScreen();
+        const Flat fromParent = toParent.Inverse();
+        const Rect atHome = Moved({low.x, low.y, high.x - low.x, high.y - low.y},
+                                  glm::round(fromParent * panel.home - fromParent * panel.at));
+        if (atHome != panel.askedFor || room != panel.askedIn || taken_ != panel.taken) {
+            panel.askedFor = atHome;
+            panel.askedIn = room;
+            panel.taken = taken_;
+            const Vec2 before = panel.way;
+            panel.way = WayToFreePlace(atHome, room, taken_);
+            if (glm::length(panel.way) > FewSteps) {
+                // Nor does it go into the sight of the own character.
+                constexpr Rect Character{-200, -250, 400, 500};
+                taken_.push_back(Character);
+                panel.way = WayToFreePlace(atHome, room, taken_);
+                taken_.pop_back();
+            }
+            // For little, nothing moves again, unless it can go home.
+            const Rect stood = Moved(atHome, before);
+            if (panel.way != Vec2(0) && glm::length(before) < glm::length(panel.way) + FewSteps &&
+                Overlap(stood, room) == stood &&
+                std::ranges::none_of(taken_, [&](const Rect& other) { return Meet(stood, other); }))
+                panel.way = before;
+        }
+        const Vec2 way = panel.way;
+        taken_.push_back(Moved(atHome, way));
+        const Vec2 position = panel.home + (toParent * way - toParent.origin);
+        if (glm::distance(position, rect.Position()) > 0.1f) rect.SetPosition(position);
+        panel.at = rect.Position();
+    }
+
+    std::vector<Panel> panels_;  ///< by their places
+    std::vector<Rect> taken_, parts_;
+    std::vector<Rect> seen_;  ///< what stood there at the last look
+    float nextLook_ = 0;
+    bool dirty_ = false;
+};
+
+}  // namespace
+
+void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace) {
+    const Canvas* canvas = panel.InCanvas();
+    if (!canvas) return;
+    canvas->Root().Owner().GetOrAdd<HudOrder>().Add(panel, place,
+                                                    !storedPlace.empty() && Settings::Has(storedPlace));
+}
+
+Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken) {
+    const Vec2 inside{WayInto(area.x, area.Max().x, room.x, room.Max().x, false),
+                      WayInto(area.y, area.Max().y, room.y, room.Max().y, true)};
+    auto covered = [&](Vec2 way) {
+        const Rect there = Moved(area, way);
+        float sum = 0;
+        for (const Rect& other : taken)
+            if (Meet(there, other)) sum += Overlap(there, other).width * Overlap(there, other).height;
+        return sum;
+    };
+    Vec2 best = inside;
+    float least = covered(inside), shortest = 0;
+    if (least == 0) return inside;
+
+    // The nearest free place keeps its own height or breadth, or touches something.
+    std::vector<float> ways[2];
+    for (const int axis : {0, 1}) {
+        auto offer = [&](float way) {
+            const float low = area.Min()[axis] + way, high = area.Max()[axis] + way;
+            if (low >= room.Min()[axis] && high <= room.Max()[axis]) ways[axis].push_back(way);
+        };
+        ways[axis].push_back(inside[axis]);
+        offer(room.Min()[axis] - area.Min()[axis]);
+        offer(room.Max()[axis] - area.Max()[axis]);
+        for (const Rect& other : taken) {
+            offer(other.Max()[axis] + Gap - area.Min()[axis]);
+            offer(other.Min()[axis] - Gap - area.Max()[axis]);
+        }
+        std::ranges::sort(ways[axis], {}, [](float way) { return std::abs(way); });
+    }
+    for (const float x : ways[0]) {
+        if (least == 0 && x * x >= shortest) break;
+        for (const float y : ways[1]) {
+            const float length = x * x + y * y;
+            if (least == 0 && length >= shortest) break;
+            const float sum = covered({x, y});
+            if (sum > least || (sum == least && length >= shortest)) continue;
+            best = {x, y};
+            least = sum;
+            shortest = length;
+        }
+    }
+    return best;
+}
+
+}  // namespace ZoMobile

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <span>
+#include <string>
+
+#include "engine/canvas/ui_rect.h"
+
+namespace ZoMobile {
+
+/// What stands on the HUD. Each has a first place. Where two would meet there, the later one in this list
+/// steps aside, unless it places itself by rules of its own.
+enum class HudPlace {
+    TargetBar,  ///< its place is kept free
+    StateBar,
+    Stick,
+    HuntBar,
+    PremiumBar,
+    Minimap,
+    Chat,
+    Information,
+    Hotbar,
+    Eye,
+    Registration,
+    GmButton,
+    Party,
+    QuestTracker,
+    Buffs,
+    HuntFigures,
+    PetButton,
+    SiegeButton,
+    LabourButton,
+    SiegeState,
+    TournamentScore,
+    BorderScore,
+    CollectionRace,
+};
+
+/// From now on the panel is clear of the others, of notches and of the taskbar, until the player drags it.
+/// One that was dragged before, and so has a stored place under that setting, stays there too.
+void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace = "");
+
+/// The shortest way for an area to a place in the room where it meets none of the others; where there is
+/// none, to where it covers least of them.
+Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken);
+
+}  // namespace ZoMobile

@@ -1,0 +1,96 @@
+#include "ui/hud_place.h"
+
+#include "base/settings.h"
+#include "ui/widgets/drag_handle.h"
+#include "ui_rig.h"
+
+namespace ZoMobile {
+
+namespace {
+
+/// Panels on a HUD of 1280 by 720 with a notch of 60 at its left.
+class HudPlaces : public UiTest {
+protected:
+    HudPlaces() { device.safeArea = {60, 0, 1220, 720}; }
+
+    Image& Add(HudPlace place, Rect area, const std::string& stored = "") {
+        Image& panel = AddImage(canvas, "Panel", Place::At(Corner::BottomLeft, area.Min(), area.Size()),
+                                {.touch = true});
+        StandOnHud(panel.Rectangle(), place, stored);
+        return panel;
+    }
+    static Rect Of(const Image& panel) { return panel.Rectangle().ScreenArea(); }
+};
+
+}  // namespace
+
+TEST_F(HudPlaces, LaterOnesStepAsideWhileTheFirstIsThere) {
+    Image& buffs = Add(HudPlace::Buffs, {70, 300, 200, 60});
+    Image& party = Add(HudPlace::Party, {0, 280, 180, 100});
+    Frame();
+    EXPECT_EQ(Of(party), (Rect{60, 280, 180, 100}));  // beside the notch
+    EXPECT_EQ(Of(buffs).x, 70);
+    EXPECT_TRUE(Of(buffs).Max().y <= 280 || Of(buffs).y >= 380) << Of(buffs).y;
+
+    party.Owner().SetActive(false);
+    Frame();
+    EXPECT_EQ(Of(buffs), (Rect{70, 300, 200, 60}));
+}
+
+TEST_F(HudPlaces, NobodyGoesBackAndForth) {
+    device.screenSize = {1277, 719};  // places are no whole numbers
+    Image& bar = AddImage(canvas, "Bar", Place::At(Corner::Top, {0, 0}, {300.3f, 250.7f}));
+    StandOnHud(bar.Rectangle(), HudPlace::TargetBar);
+    Image& gm = AddImage(canvas, "Gm", Place::At(Corner::Top, {0, 0}, {120.1f, 60}));
+    StandOnHud(gm.Rectangle(), HudPlace::GmButton);
+    Image& race = Add(HudPlace::CollectionRace, {500, 600, 200, 60});
+    Frame();
+    const Rect stands = Of(gm);
+    EXPECT_TRUE(stands.Max().x <= Of(bar).x || stands.x >= Of(bar).Max().x);
+    for (int i = 0; i < 6; ++i) {
+        race.Rectangle().SetPosition({500.0f + float(i) * 0.3f, 600});
+        Frame();
+        EXPECT_EQ(Of(gm), stands);
+    }
+}
+
+TEST_F(HudPlaces, WhatThePlayerHasPlacedStays) {
+    Image& party = Add(HudPlace::Party, {400, 280, 180, 100});
+    Image& tracker = Add(HudPlace::QuestTracker, {700, 280, 180, 100});
+    MakeMovable(tracker.Rectangle(), tracker, "Tracker");
+    Frame();
+    Press({710, 300});
+    for (const float x : {650, 550, 450}) {
+        Move({x, 300});
+        Frame();
+    }
+    Lift({450, 300});
+    Frame();
+    EXPECT_EQ(Of(tracker).x, 440);
+    EXPECT_FALSE(Of(party).x < 620 && Of(party).Max().x > 440 && Of(party).Max().y > 280 &&
+                 Of(party).y < 380);
+
+    // So does one that is made where it was left the last time.
+    Settings::SetFloat("Race.X", 440);
+    Image& race = Add(HudPlace::CollectionRace, Of(party), "Race.X");
+    const Rect left = Of(race);
+    Frame();
+    EXPECT_EQ(Of(race), left);
+    EXPECT_NE(Of(party), left);
+}
+
+TEST(FreePlaces, AreTheNearest) {
+    const Rect room{0, 0, 1000, 600};
+    const Rect taken[] = {{0, 400, 300, 200}, {300, 500, 300, 100}};
+    struct {
+        Rect area;
+        Vec2 way;
+    } cases[] = {{{400, 100, 100, 100}, Vec2(0)},
+                 {{-20, 650, 100, 20}, Vec2(20, -274)},
+                 {{250, 420, 100, 60}, Vec2(54, 0)},
+                 {{250, 520, 100, 80}, Vec2(54, -104)},
+                 {{0, 10, 1000, 450}, Vec2(0, -10)}};
+    for (const auto& [area, way] : cases) EXPECT_EQ(WayToFreePlace(area, room, taken), way) << area.x;
+}
+
+}  // namespace ZoMobile
