@@ -135,14 +135,16 @@ void GenieHunter::Engage(const GenieTurn& turn, Modes modes, NetworkTarget& targ
 
     const float reach = action ? std::min(action->reach, float(settings_.attackRange)) : 0;
     if (reach <= 0) return turn.movement.StopGenieMovement();
-    if (distance > reach - 0.05f) {
+    // A blow needs a way round the fence, though the target be near.
+    const bool shielded = !action->skill && turn.combat.IsShielded(target);
+    if (shielded || distance > reach - 0.05f) {
         if (holds) {
             turn.movement.StopGenieMovement();
             return turn.selector.SetTarget(nullptr);
         }
         approachSkill_ = action->skill;
         approachTarget_ = target.Id;
-        return turn.Follow(target.Owner(), std::max(0.1f, reach - 0.25f));
+        return turn.Follow(target.Owner(), shielded ? 0 : std::max(0.1f, reach - 0.25f));
     }
     turn.movement.StopGenieMovement();
     approachSkill_ = 0;

@@ -186,6 +186,19 @@ TEST_F(Hunter, TakesTheLeadersTarget) {
     EXPECT_THAT(Hunt(0.5), ElementsAre(Pair(Bolt, 40'000)));
 }
 
+TEST_F(Hunter, TurnsFromATargetThatAWallShields) {
+    Only(GenieSwitch::BasicAttack);
+    Wall({100, 11, 100.6f}, {20, 4, 0.3f});
+    SceneObject& masonry = SceneObject::Make("Collision_Wall");
+    masonry.SetPosition({95, 9, 100.6f});
+    masonry.Add<MeshCollider>().SetMesh(CollisionMesh::Make({{0, 0, 0}, {10, 0, 0}, {5, 9, 0}}, {0, 1, 2}));
+    Wolf(10, 0, 1.5f);
+    Wolf(11, 0, -7);
+    Hunt(4);
+    EXPECT_EQ(selector->CurrentNetworkTarget()->Id, 11);
+    EXPECT_LT(At().z, 96);
+}
+
 // ---- Looking after itself and others
 
 TEST_F(Hunter, DrinksForLifeFirstAndOnlyWhatItHas) {

@@ -160,6 +160,10 @@ void CombatController::Advance(NetworkTarget& target) {
 
 // ---- Blows
 
+bool CombatController::IsShielded(const NetworkTarget& target) const {
+    return !HeldWeapon().bow && ZoLineOfSight::Blocked(Owner().Position(), target.Owner().Position());
+}
+
 bool CombatController::Request(NetworkTarget& target) {
     constexpr float retryAfter = 0.15f;
     const float now = Clock::Time();
@@ -171,7 +175,7 @@ bool CombatController::Request(NetworkTarget& target) {
         now < lastAttack_ + weapon.Interval() || weapon.reach <= 0 || distance > weapon.reach)
         return false;
     nextAttempt_ = now + retryAfter;
-    if (!weapon.bow && ZoLineOfSight::Blocked(Owner().Position(), target.Owner().Position())) return false;
+    if (IsShielded(target)) return false;
     Owner().GetOrAdd<TargetSelector>().FaceSelectedTargetForAttack();
     PlayerSitController::CancelIfSitting(Owner());
     const auto tenths = std::int16_t(std::min(std::ceil(distance * 10), 32767.0f));

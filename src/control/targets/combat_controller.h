@@ -32,6 +32,8 @@ public:
     bool TryGenieBasicAttack(NetworkTarget* target);
     /// Of the weapon in hand, in metres; 0 when there can be no attack.
     float OnlineAttackRange() const { return HeldWeapon().reach; }
+    /// Something solid stands between them; arrows fly past it.
+    bool IsShielded(const NetworkTarget& target) const;
     /// Seconds until the next blow.
     float AttackCooldownRemaining() const;
 
