@@ -10,6 +10,7 @@
 #include "character/legacy/poses/weapon_pose.h"
 #include "character/legacy/weapons/weapon_appearance.h"
 #include "character/worn/clan/socket_binder.h"
+#include "engine/draw/mesh_renderer.h"
 #include "engine/scene/component_types.h"
 
 namespace ZoMobile {
@@ -44,6 +45,22 @@ void RegisterLegacyRig() {
 void RemoveLegacyRig(SceneObject& actor) {
     Legacy::Remove<ZoSourceLocomotionPose, ZoNativeWeaponPose, ZoWeaponAppearance, ZoBowNativeIdlePose,
                    ZoExactNativeIdle, ZoExactPanelIdle, ZoSelectionRestLegs, ZoClientSocketBinder>(actor);
+}
+
+void RemoveOlderFigure(SceneObject& actor, const SceneObject& todays) {
+    constexpr std::string_view sword = ZoWeaponAppearance::AuthoredSword;
+    std::vector<Ref<SceneObject>> old;
+    for (SceneObject* child : actor.Children()) {
+        if (child == &todays) continue;
+        if (child->Name() == sword || child->GetBelow<SkinnedRenderer>(Among::All))
+            old.emplace_back(child);
+        else if (SceneObject* held = child->FindBelow(sword))
+            old.emplace_back(held);
+    }
+    for (const auto& object : old) object->Destroy();
+    if (auto* own = actor.Get<Renderer>()) own->SetEnabled(false);
+    if (auto* own = actor.Get<Animator>()) own->SetEnabled(false);
+    RemoveLegacyRig(actor);
 }
 
 }  // namespace ZoMobile

@@ -59,5 +59,7 @@ public:
 void RegisterLegacyRig();
 /// Takes them off an actor that has got a figure of today's kind.
 void RemoveLegacyRig(SceneObject& actor);
+/// The same, with all else that the actor was seen by before: its model, and the sword that came with it.
+void RemoveOlderFigure(SceneObject& actor, const SceneObject& todays);
 
 }  // namespace ZoMobile

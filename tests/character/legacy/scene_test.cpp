@@ -152,6 +152,8 @@ TEST_F(OlderScene, TheWarriorOfRace12ShowsWhatItWears) {
 }
 
 TEST_F(OlderScene, ASecondFigureIsDressedFromAStoredLook) {
+    Write("ZoSiteCharacters/Models/upc_dorvak_tu_rog.object.json",
+          R"({"children": [{"name": "Imported", "template": "ZoAvatars/Race12_Plate"}]})");
     Hold(Samples::SampleDagger, Samples::SampleDagger);
     SceneObject* second =
         ZoSiteCharacterLook::SpawnPanelPreview(ZoSiteCharacterLook::DefaultLookResource, {0.6f, 0, -0.9f});
@@ -162,6 +164,7 @@ TEST_F(OlderScene, ASecondFigureIsDressedFromAStoredLook) {
     EXPECT_TRUE(second->Get<ZoCleanCharacterRig>()->IsReady() &&
                 second->FindBelow("CleanWeapon_1_1101_00_0"));
     EXPECT_FALSE(log.Has("ZO_SITE_LOOK_"));
+    EXPECT_FALSE(second->Child("Imported")) << "two figures in one place";
 }
 
 }  // namespace

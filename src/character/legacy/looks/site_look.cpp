@@ -4,6 +4,7 @@
 #include "base/record.h"
 #include "character/character_prefabs.h"
 #include "character/legacy/legacy_rig.h"
+#include "character/rig/character_rig.h"
 #include "character/worn/weapon_mount.h"
 #include "content/content_resources.h"
 #include "engine/physics/character_controller.h"
@@ -45,7 +46,8 @@ bool ZoSiteCharacterLook::Apply(SceneObject* actor, std::string_view resourcePat
     std::string error;
     if (LegacyHost::Current().IsOwnPlayer(*actor)) {
         LegacyHost::Current().RedressOwnPlayer(*actor, race, classId, equipment);
-    } else if (ZoCleanCharacterPrefabs::TryInstantiate(actor, race, classId, error)) {
+    } else if (const auto* rig = ZoCleanCharacterPrefabs::TryInstantiate(actor, race, classId, error)) {
+        RemoveOlderFigure(*actor, *rig->ModelRoot()->Parent());
         if (!ZoCleanArmorMount::TryApply(actor, equipment, error)) Log::Warn("ZO_SITE_LOOK_ARMOR: {}", error);
         if (!ZoCleanWeaponMount::TryApply(actor, equipment, error))
             Log::Warn("ZO_SITE_LOOK_WEAPON: {}", error);

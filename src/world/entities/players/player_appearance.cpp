@@ -12,8 +12,6 @@
 #include "character/worn/figure_look.h"
 #include "character/worn/pathos_appearance.h"
 #include "core/client_context.h"
-#include "engine/draw/animator/animator.h"
-#include "engine/draw/mesh_renderer.h"
 #include "engine/physics/character_controller.h"
 #include "engine/scene/scene.h"
 #include "quality/player_focus.h"
@@ -30,7 +28,6 @@ namespace ZoMobile {
 namespace {
 
 enum CostumeSlot { Wing = 42, CostumeHelmet, LeftPathos, RightPathos, CostumeTop, Fairy, Tattoo };
-constexpr std::string_view PlaceholderSword = "Weapon_Sword_1_0001";
 
 /// Where a character stands before the server has said so.
 Vec3 DefaultSpawn(const std::string& scene) {
@@ -48,24 +45,6 @@ SceneObject& MakePlayer() {
     Log::Info("CLEAN_CHARACTER: missing scene player prefab; created clean actor at {}",
               VectorText(actor.Position()));
     return actor;
-}
-
-/// What a scene's own player object came with to be seen by.
-void RemoveSceneLook(SceneObject& actor, const SceneObject& model) {
-    std::vector<Ref<SceneObject>> old;
-    for (SceneObject* child : actor.Children()) {
-        if (child == &model) continue;
-        if (child->GetBelow<SkinnedRenderer>(Among::All))
-            old.emplace_back(child);
-        else if (child->Name() == PlaceholderSword)
-            old.emplace_back(child);
-        else if (SceneObject* sword = child->FindBelow(PlaceholderSword))
-            old.emplace_back(sword);
-    }
-    for (const auto& object : old) object->Destroy();
-    if (auto* own = actor.Get<Renderer>()) own->SetEnabled(false);
-    if (auto* own = actor.Get<Animator>()) own->SetEnabled(false);
-    RemoveLegacyRig(actor);
 }
 
 }  // namespace
@@ -131,7 +110,7 @@ bool PlayerAppearance::RefreshModel() {
     for (const auto& old : {model_, placeholder_})
         if (old) old->Destroy();
     model_ = rig->ModelRoot()->Parent();
-    if (!race_) RemoveSceneLook(Owner(), *model_);
+    if (!race_) RemoveOlderFigure(Owner(), *model_);
     race_ = client.Race;
     class_ = client.ClassId;
     if (auto* pathos = Owner().Get<ZoPathosAppearance>()) pathos->Refresh();
