@@ -21,7 +21,7 @@ std::string Playing(const Animator& animator, std::string_view original) {
 TEST_F(OlderPoses, AMotionIsSampledInTheEnginesAxesAndABrokenOneIsAbsent) {
     const std::string sound =
         R"({"rate": 30, "n": 2, "rotJ": [0], "actions": [{"id": 1, "start": 0, "end": 1, "fps": 30}],
-        "joints": [{"name": "Hips", "parent": -1, "pos": [0, 0, 0], "rot": [0, 0, 0, 1]},
+        "joints": [{"name": "Hips", "parent": -1},
                    {"name": "Chest", "parent": 0, "pos": [0, 0, 2], "rot": [0, 0, 0, 1]}]})";
     ByteWriter frames;
     for (float number : {0, 1, 0, 0, 1, 4}) frames.Put(number);
@@ -39,14 +39,10 @@ TEST_F(OlderPoses, AMotionIsSampledInTheEnginesAxesAndABrokenOneIsAbsent) {
     EXPECT_THAT(pose.positions[1], IsAt(Vec3(2, 1, -4)));
 
     EXPECT_FALSE(load(sound, 39));
-    const std::pair<const char*, const char*> faults[] = {{"\"parent\": 0", "\"parent\": 1"},
-                                                          {"[0, 0, 2]", "[0, 0]"},
-                                                          {"\"n\": 2", "\"n\": 1073741824"},
-                                                          {"\"n\": 2", "\"n\": 1"},
-                                                          {"\"end\": 1", "\"end\": 1e9"},
-                                                          {"\"fps\": 30", "\"fps\": 1e99"},
-                                                          {"rotJ", "other"},
-                                                          {"]}]}", ""}};
+    const std::pair<const char*, const char*> faults[] = {
+        {"\"parent\": 0", "\"parent\": 1"}, {"[0, 0, 2]", "[0, 0]"},  {"[0, 0, 0, 1]", "[]"},
+        {"\"n\": 2", "\"n\": 1073741824"},  {"\"n\": 2", "\"n\": 1"}, {"\"end\": 1", "\"end\": 1e9"},
+        {"\"fps\": 30", "\"fps\": 1e99"},   {"rotJ", "other"},        {"]}]}", ""}};
     for (const auto& [what, with] : faults) EXPECT_FALSE(load(Replaced(sound, what, with), 40)) << with;
 }
 

@@ -59,11 +59,11 @@ SourceMotion::SourceMotion(const JsonValue& json, Ref<DataAsset> frames) : frame
     for (const char* list : {"joints", "rotJ", "actions"})
         if (!json[list].IsArray()) throw DataError("a list is missing");
     FromJson(json, header_);
-    Check();
     rotationSlot_.assign(Joints().size(), -1);
     for (std::size_t track = 0; track < header_.rotJ.size(); ++track)
         if (const auto joint = std::size_t(header_.rotJ[track]); joint < Joints().size())
             rotationSlot_[joint] = int(track);
+    Check();
     daggerBind_ = ReadBindPose(json["daggerBind"], Joints().size());
 }
 
@@ -73,9 +73,10 @@ void SourceMotion::Check() const {
         throw DataError("too little of it is there");
     for (std::size_t i = 0; i < Joints().size(); ++i) {
         const MotionJoint& joint = Joints()[i];
-        if (joint.parent >= int(i) || joint.pos.size() < 3 || joint.rot.size() < 4 ||
-            !Finite(PlaceAt(joint.pos)))
-            throw DataError("a joint is broken");
+        // The tracks have the place of the first joint, and the turns of those that they drive.
+        const bool placed = i == 0 || (joint.pos.size() >= 3 && Finite(PlaceAt(joint.pos)));
+        const bool turned = rotationSlot_[i] >= 0 || joint.rot.size() >= 4;
+        if (joint.parent >= int(i) || !placed || !turned) throw DataError("a joint is broken");
     }
     for (const MotionAction& action : header_.actions)
         if (!(std::abs(action.start) <= FarthestFrame && std::abs(action.end) <= FarthestFrame) ||
