@@ -17,7 +17,8 @@ Ref<ObjectTemplate> ObjectTemplate::Parse(std::string name, const JsonValue& tre
 
 Ref<ObjectTemplate> ObjectTemplate::Build(std::string name,
                                           const std::function<void(SceneObject& root)>& build) {
-    SceneObject& root = ObjectBuilder::Make(name, ObjectBuilder::Asleep());
+    // An object is called after its file, not after the folders above.
+    SceneObject& root = ObjectBuilder::Make(name.substr(name.rfind('/') + 1), ObjectBuilder::Asleep());
     Ref<ObjectTemplate> made = MakeAsset<ObjectTemplate>(std::move(name), root);
     build(root);
     return made;

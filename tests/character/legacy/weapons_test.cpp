@@ -60,6 +60,12 @@ TEST_F(OlderWeapons, PlugsFallBackFromTableToTableAndBrokenLinesAreAbsent) {
     EXPECT_EQ(appearance->TryGetGrip(Left)->Family, ZoGripFamily::DualDagger);
 }
 
+TEST_F(OlderWeapons, AModelsFileTellsTheRaceOfItsActor) {
+    SceneObject& other = SceneObject::Make("Other");
+    AssetStore::Load<ObjectTemplate>("ZoAvatars/Models/Race12_Plate")->Copy(&other);
+    EXPECT_EQ(other.Add<ZoWeaponAppearance>().ResolveActorRace(), 12);
+}
+
 TEST_F(OlderWeapons, APriestsShieldStandsOffTheBody) {
     Hold(0, Samples::SampleShield, 201);
     const Vec3 usual = Held(Left).Position();
