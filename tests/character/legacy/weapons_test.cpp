@@ -115,6 +115,10 @@ TEST_F(OlderWeapons, TheFirstElementThatCountsGlows) {
         {{.ResourceId = 16930200, .Fire = 99}, ""}};
     for (const auto& [visual, pictures] : cases) {
         Hold(Samples::SampleSword);
+        SceneObject& helper = SceneObject::Make("Icosphere", &Held(Right));
+        helper.Add<MeshRenderer>().mesh = Held(Right).GetBelow<MeshRenderer>()->mesh;
+        helper.SetSiblingIndex(0);
+        helper.SetActive(false);
         appearance->ApplyElementGlow(Held(Right), visual);
         const auto* layer = actor->GetBelow<ParticleSystem>();
         EXPECT_EQ(layer ? layer->Owner().Name() : "",

@@ -49,11 +49,12 @@ struct Anchor {
     SceneObject* object = nullptr;
     Bounds box;
 };
+/// What is switched off, as helpers of native models are, would hide what hangs on it.
 Anchor AnchorOf(const SceneObject& weapon) {
     for (const auto* renderer : weapon.AllBelow<MeshRenderer>(Among::All))
-        if (renderer->mesh) return {&renderer->Owner(), renderer->mesh->Box()};
-    if (const auto* skin = weapon.GetBelow<SkinnedRenderer>(Among::All))
-        return {&skin->Owner(), skin->mesh ? skin->mesh->Box() : Bounds()};
+        if (renderer->mesh && renderer->Owner().Active()) return {&renderer->Owner(), renderer->mesh->Box()};
+    for (const auto* skin : weapon.AllBelow<SkinnedRenderer>(Among::All))
+        if (skin->Owner().Active()) return {&skin->Owner(), skin->mesh ? skin->mesh->Box() : Bounds()};
     return {};
 }
 
