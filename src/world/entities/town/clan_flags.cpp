@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "catalogs/lazy_table.h"
 #include "engine/draw/camera.h"
+#include "quality/layers.h"
 #include "session/party/clan.h"
 #include "world/entities/plates/clan_marks.h"
 #include "world/entities/town/town.h"
@@ -85,6 +86,7 @@ void ZoHavelmereClanFlags::Build(int index) {
               .seed = float(index) * 1.73f};
     SceneObject& object = SceneObject::Make("ClanFlag_" + std::to_string(index + 1), &Owner());
     object.SetActive(false);
+    object.SetLayer(MapObjectLayer);  // goes out of sight with the castle that carries it
     object.SetPosition({def.x, PoleTop - flag.height, def.z});
     object.SetRotation(glm::normalize(Quat(def.turnW, 0, def.turnY, 0)));
     MeshData cloth = Grid(object.Right().x < 0);
