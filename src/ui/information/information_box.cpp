@@ -6,6 +6,7 @@
 #include "ui/information/information_feed.h"
 #include "ui/information/information_popups.h"
 #include "ui/layout/layout_view.h"
+#include "ui/taskbar.h"
 
 namespace ZoMobile {
 
@@ -13,7 +14,11 @@ ZoInformationBox::ZoInformationBox() = default;
 ZoInformationBox::~ZoInformationBox() = default;
 
 void ZoInformationBox::Write(std::string_view text, std::uint32_t color) {
-    if (auto* box = ZoClientInstance<ZoInformationBox>::Current()) box->Add(text, color, InfoChannel::Notice);
+    auto* box = ZoClientInstance<ZoInformationBox>::Current();
+    if (!box) return;
+    box->Add(text, color, InfoChannel::Notice);
+    // Else nobody would see it before the list is opened.
+    if (!box->notices_ || !box->notices_->Channel()) ZoTaskbar::Notify(std::string(text));
 }
 
 void ZoInformationBox::OnCreated() {
