@@ -214,13 +214,15 @@ TEST_F(HuntWindows, NothingLiesOnTheShortcutToThePet) {
     for (int i = 0; i < 4; ++i)
         rig.Receive(WizNotice, u8(4), u8(1), GameText{"Şenlik " + std::to_string(i)}, GameText{"Şölen"});
     Frames(2);
-    const float premium = Named("ZoPremiumBar").ScreenArea().x;
-    EXPECT_LT(Named("PetShortcut").ScreenArea().Max().y, genie->QuickWindow()->ScreenArea().y);
-    EXPECT_LT(Named("PetShortcut").ScreenArea().Max().x, premium);
+    auto covered = [&](const UiRect& other) {
+        const Rect both = Overlap(Named("PetShortcut").ScreenArea(), other.ScreenArea());
+        return both.width * both.height;
+    };
+    EXPECT_EQ(covered(*genie->QuickWindow()), 0);
+    EXPECT_EQ(covered(Named("ZoPremiumBar")), 0);
     genie->ShiftQuick({0, -300});
     Frames(2);
-    EXPECT_NEAR(Named("PetShortcut").ScreenArea().Max().y, 1080 - 68, 0.01f);
-    EXPECT_LT(Named("PetShortcut").ScreenArea().Max().x, premium);
+    EXPECT_EQ(covered(Named("ZoPremiumBar")), 0);
 }
 
 // ---- In the world

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "autohunt/genie_window.h"
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "catalogs/items/equipment_names.h"
@@ -21,7 +20,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr Vec2 PanelSize{420, 640}, ShortcutSize{110, 44};
+constexpr Vec2 PanelSize{420, 640};
 constexpr Color Gold = Rgb(0xE8C470), Back{0.05f, 0.05f, 0.07f, 0.97f};
 constexpr Color ButtonColor{0.32f, 0.24f, 0.12f, 0.95f}, ButtonOn{0.72f, 0.5f, 0.16f, 1};
 constexpr float Columns[] = {20, 148, 276};
@@ -147,36 +146,13 @@ void ZoPetWindow::ShowShortcut() {
     const bool wanted = Session() && Session()->Self().HasSelfInfo() && (Pet().Pet().Active || WearsPet());
     if (Canvas* canvas = wanted && !shortcut_ ? ZoUiCanvas::Find() : nullptr) {
         Button& button =
-            AddButton(canvas->Root(), "PetShortcut", Place::At(Corner::TopRight, {0, 0}, ShortcutSize),
+            AddButton(canvas->Root(), "PetShortcut", Place::At(Corner::TopRight, {-16, -68}, {110, 44}),
                       {.color = ButtonColor}, "Pemmul", {.size = 18}, [this] { Toggle(); });
         button.Target()->SetTouchMargin(11);
         shortcut_ = &button.Owner();
         StandOnHud(*UiRect::Of(*shortcut_), HudPlace::PetButton);
     }
-    if (!shortcut_) return;
-    shortcut_->SetActive(wanted);
-    if (wanted) PlaceShortcut();
-}
-
-void ZoPetWindow::PlaceShortcut() {
-    constexpr float Gap = 4;
-    UiRect& button = *UiRect::Of(*shortcut_);
-    const Canvas& canvas = *button.InCanvas();
-    const UiRect& screen = canvas.Rectangle();
-    const Vec2 corner = screen.Area().Max();
-    Vec2 at(canvas.SafeArea().Max().x - 16, corner.y - 68);
-    // The quick bar of the automatic hunt and the premium column can lie there, and would hide it.
-    auto covered = [&](const Rect& other) {
-        const Vec2 low = at - ShortcutSize;
-        return low.x < other.Max().x && other.x < at.x && low.y < other.Max().y && other.y < at.y;
-    };
-    const auto* genie = ZoClientInstance<ZoGenieWindow>::Current();
-    const UiRect* quick = genie ? genie->QuickWindow() : nullptr;
-    if (quick && quick->Owner().ActiveInHierarchy())
-        if (const Rect area = screen.AreaOf(*quick); covered(area)) at.y = area.y - Gap;
-    if (const SceneObject* premium = canvas.Owner().Child("ZoPremiumBar"); premium && premium->Active())
-        if (const Rect area = screen.AreaOf(*UiRect::Of(*premium)); covered(area)) at.x = area.x - Gap;
-    if (at - corner != button.Position()) button.SetPosition(at - corner);
+    if (shortcut_) shortcut_->SetActive(wanted);
 }
 
 void ZoPetWindow::Bar::Set(float share, std::string words) const {

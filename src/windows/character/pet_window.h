@@ -36,7 +36,6 @@ private:
     Button& AddAction(UiRect& panel, const char* caption, Rect rect, std::function<void()> action);
     void OnOpened() override { Refresh(); }
     void ShowShortcut();
-    void PlaceShortcut();
     void Refresh();
     void ShowPick();
     void Message(const std::string& text);
