@@ -14,6 +14,7 @@
 #include "session/self/genie.h"
 #include "session/self/magic.h"
 #include "session/self/self.h"
+#include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 
 namespace ZoMobile {
@@ -130,7 +131,7 @@ void ZoGenieWindow::Watch(TarrowOnlineSession& session) {
     }
     if (awaitingStart_ && Clock::UnscaledTime() - requestAt_ > AnswerWithin) {
         awaitingStart_ = false;
-        SetStatus("Sunucu Genie isteğini onaylamadı. Süre, premium ve bölgeyi kontrol et.");
+        Refuse("Sunucu Genie isteğini onaylamadı. Süre, premium ve bölgeyi kontrol et.");
         DrawSmall();
     }
 }
@@ -155,14 +156,19 @@ void ZoGenieWindow::GenieChanged() {
 }
 
 void ZoGenieWindow::RequestStart() {
-    if (GenieHours() == 0) return SetStatus("Genie süresi yok. Spirit veya süre yükle.");
+    if (GenieHours() == 0) return Refuse("Genie süresi yok. Spirit veya süre yükle.");
     if (GenieActive()) return;
     if (Session()->Genie().RequestGenieStart()) return Await("Sunucu onayı bekleniyor...");
-    SetStatus("Genie başlatılamadı; oyuna girip süreyi kontrol et.");
+    Refuse("Genie başlatılamadı; oyuna girip süreyi kontrol et.");
 }
 
 void ZoGenieWindow::RequestStop() {
     if (GenieActive() && Session()->Genie().RequestGenieStop()) Await("Sunucu durdurma onayı bekleniyor...");
+}
+
+void ZoGenieWindow::Refuse(const char* why) {
+    if (!views_ || !views_->main.Visible()) ZoTaskbar::Notify(why);
+    SetStatus(why);
 }
 
 void ZoGenieWindow::Await(const char* status) {

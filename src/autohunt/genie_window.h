@@ -78,6 +78,8 @@ private:
     void RequestStart();
     void RequestStop();
     void Await(const char* status);
+    /// The quick bar has no room for words, so they go elsewhere while the main window is closed.
+    void Refuse(const char* why);
     void Switch(const std::string& id);
 
     GenieSettings settings_;

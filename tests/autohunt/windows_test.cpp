@@ -54,6 +54,7 @@ TEST_F(HuntWindows, AStartIsAskedOnceAndGivenUpAfterSevenSeconds) {
                 ElementsAre(Packet(WizGenie, u8(1), u8(2)), Packet(Varlock, u8(0xE8), u8(0), u16(0))));
     Tap("btn_genie_start");
     EXPECT_EQ(genie->Status(), "Genie süresi yok. Spirit veya süre yükle.");
+    EXPECT_EQ(notices->last, genie->Status()) << "the main window is closed";
     Hours(60);
     Tap("btn_genie_start");
     Tap("btn_genie_start");

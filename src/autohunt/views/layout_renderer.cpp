@@ -37,6 +37,8 @@ constexpr Words Texts[] = {
     {"str_mp_recovery", "MP pot"},
     {"str_pet_recovery", "Pet pot"},
     {"str_explain_title", "Genie Bilgi"}};
+/// The rows' monsters, whose names may be long.
+constexpr std::string_view NameTexts[] = {"str_NameOne", "str_NameTwo", "str_NameSam"};
 constexpr Words Captions[] = {{"btn_etc", "AYAR"},
                               {"btn_assist", "DESTEK"},
                               {"btn_attack", "ATAK"},
@@ -209,8 +211,10 @@ void GenieLayoutRenderer::DrawSlider(UiRect& parent, const ZoUif::Node& node) {
 void GenieLayoutRenderer::Text(Parent parent, const std::string& name, std::string text,
                                const ZoUif::Area& area, int size) {
     if (text.empty()) return;
-    const TextStyle style{.size = std::max(11.0f, RoundEven(float(size) * scale_)),
-                          .color = {1, 0.91f, 0.72f, 1}};
+    constexpr int smallest = 11;
+    const TextStyle style{.size = std::max(float(smallest), RoundEven(float(size) * scale_)),
+                          .color = {1, 0.91f, 0.72f, 1},
+                          .smallestSize = std::ranges::count(NameTexts, name) ? smallest : 0};
     liveLabels_[name] =
         &Outlined(AddLabel(parent, name, PlaceOf(area), std::move(text), style), {0, 0, 0, 1});
 }
@@ -220,9 +224,8 @@ std::string GenieLayoutRenderer::TextOf(std::string_view id, const std::string& 
     if (const Words* words = RowOf(Texts, &Words::id, id)) return words->text;
     if (const Gauge* gauge = RowOf(Gauges, &Gauge::text, id))
         return std::to_string(settings.*gauge->value) + (gauge->metres ? "m" : "%");
-    constexpr std::string_view names[] = {"str_NameOne", "str_NameTwo", "str_NameSam"};
-    if (const auto* name = std::ranges::find(names, id); name != std::end(names)) {
-        const GenieTargetFilter& row = settings.monsters.targetFilters[std::size_t(name - names)];
+    if (const auto* name = std::ranges::find(NameTexts, id); name != std::end(NameTexts)) {
+        const GenieTargetFilter& row = settings.monsters.targetFilters[std::size_t(name - NameTexts)];
         return row.On ? row.Name : "";
     }
     if (id == "str_hp_rate") return fmt::format("HP: {}%", settings.hpRate);
