@@ -88,8 +88,9 @@ Slider& PartyVoiceUI::MakeSlider(Parent parent, std::string name, Vec2 at, float
     AddImage(area, "Track", At({0, 9, width, 4}), {.color = Track});
     Image& fill =
         AddImage(AddElement(area, "FillArea", At({0, 9, width, 4})), "Fill", Place::Fill(), {.color = Edge});
+    // A little lower than its row, or those of two rows would look like one.
     Image& handle = AddImage(AddElement(area, "HandleArea", At({7, 0, width - 14, 22})), "Handle",
-                             {.anchorMin = {0, 0}, .anchorMax = {0, 1}, .size = {14 * unit_, 0}},
+                             {.anchorMin = {0, 0}, .anchorMax = {0, 1}, .size = Vec2(14, -4) * unit_},
                              {ShapeSprite(PartyShape::Round), Knob, true});
     auto& slider = area.Owner().Add<Slider>();
     slider.SetTarget(&handle);
@@ -143,7 +144,8 @@ void PartyVoiceUI::BuildMember(int index) {
         AddElement(*root_, "Member" + std::to_string(index), At({0, TopOf(index), Width, MemberLine}));
     row.Root = &root.Owner();
     row.Dot = &AddImage(root, "Dot", At({9, 10, 8, 8}), Round(Soft));
-    row.Name = &Text(root, "Name", {22, 1, 86, 15}, "", {.size = 10, .align = Corner::Left});
+    row.Name =
+        &Text(root, "Name", {22, 1, 86, 15}, "", {.size = 10, .align = Corner::Left, .smallestSize = 9});
     row.State = &Text(root, "State", {22, 14, 86, 12}, "", {.size = 8, .color = Soft, .align = Corner::Left});
     row.Mute = MakePill(root, "Mute", "MuteLabel", {110, 4, 44, 20}, 9, [this, &row] {
         if (!manager_ || row.Member.empty()) return;
