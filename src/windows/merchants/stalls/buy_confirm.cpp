@@ -23,6 +23,8 @@ void ZoMerchantBuyConfirm::Build(UiRect& window) {
     constexpr float BeyondEveryScreen = 10'000;
     window.Owner().SetName("ZoMerchantBuyConfirm");
     window.Owner().Get<Image>()->SetTouchMargin(BeyondEveryScreen);
+    // The frame's own ground lets the stall's goods shine through the question.
+    AddImage(window, "Ground", Place::Fill(6), {.color = Rgb(0x0A0D09)});
     AddImage(window, "Window", Place::Fill(), {.sprite = StallArt::Frame()});
     for (Vec2 corner : {Corner::TopLeft, Corner::TopRight, Corner::BottomLeft, Corner::BottomRight}) {
         const Vec2 inward = 1.0f - 2.0f * corner;
@@ -53,7 +55,7 @@ void ZoMerchantBuyConfirm::Build(UiRect& window) {
                                    {.sprite = StallArt::ButtonFace()}, [this, ok] { Close(ok); });
         button.SetLook(
             ControlColors{.highlighted = {1.12f, 1.12f, 1.12f, 1}, .pressed = {0.7f, 0.7f, 0.7f, 1}});
-        button.Target()->SetTouchMargin(8);
+        button.Target()->SetTouchMargin(12);
         AddText(button, Place::Fill(), caption, {.size = 13, .color = Rgb(0xE8CE68)});
     }
 }
