@@ -74,6 +74,7 @@ std::string NetworkFigures(const ZoConnection& game) {
 
 ZoSupportReportWindow::ZoSupportReportWindow()
     : ZoWindow({.resource = "UI/ZO/re_supportreport",
+                .touchScale = 1.5f,
                 .tag = "ZOMOBILE_SUPPORT_UIF",
                 .style = LayoutStyle{.cut = SpriteCut::Inset,
                                      .mayLackPictures = true,

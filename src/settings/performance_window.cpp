@@ -13,6 +13,7 @@
 #include "settings/performance_rows.h"
 #include "ui/farholt_theme.h"
 #include "ui/hud_parts.h"
+#include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/plain_parts.h"
 
@@ -152,7 +153,7 @@ void ZoPerformanceWindow::Refresh() {
 
 void ZoPerformanceWindow::Fit() {
     const Vec2 most = (UiRect::Of(*panel_->Owner().Parent())->Size() - 20.0f) / PanelSize;
-    panel_->Rectangle().SetScale(std::max(0.2f, std::min({1.0f, most.x, most.y})));
+    panel_->Rectangle().SetScale(std::max(0.2f, std::min({ZoTouchUi::ScaleBoost(), most.x, most.y})));
 }
 
 void ZoPerformanceWindow::OnFrame() {

@@ -9,6 +9,7 @@
 #include "hud/kills/kill_feed_window.h"
 #include "quality/visual_sizes.h"
 #include "ui/hud_parts.h"
+#include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/plain_parts.h"
 #include "world/objects/loot_reward.h"
@@ -223,7 +224,7 @@ void ZoVisualSizeWindow::OnAfterAnimation() {
     if (!panel_ || !panel_->Owner().Active()) return;
     const Vec2 size = UiRect::Of(*panel_->Owner().Parent())->Size(), most = (size - 20.0f) / PanelSize;
     if (std::exchange(lastCanvasSize_, size) != size)
-        panel_->Rectangle().SetScale(std::max(0.1f, std::min({1.0f, most.x, most.y})));
+        panel_->Rectangle().SetScale(std::max(0.1f, std::min({ZoTouchUi::ScaleBoost(), most.x, most.y})));
 }
 
 void ZoVisualSizeWindow::OnDestroyed() {

@@ -4,7 +4,6 @@
 #include "session/nearby/tags.h"
 #include "ui/farholt_theme.h"
 #include "ui/information/information_box.h"
-#include "ui/touch_ui.h"
 
 namespace ZoMobile {
 
@@ -26,7 +25,7 @@ TextStyle Letters(float size, Color color, bool bold = false, Vec2 align = Corne
 }  // namespace
 
 ZoTagChangeWindow::ZoTagChangeWindow()
-    : ZoWindow({.size = {320, 250}, .maxScale = ZoTouchUi::FontBoost(), .offset = {0, 40}}) {}
+    : ZoWindow({.size = {320, 250}, .touchScale = 2.2f, .offset = {0, 40}}) {}
 
 void ZoTagChangeWindow::Bind(TarrowOnlineSession& session) {
     Close();
