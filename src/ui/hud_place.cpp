@@ -199,15 +199,17 @@ void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace) {
 Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken) {
     const Vec2 inside{WayInto(area.x, area.Max().x, room.x, room.Max().x, false),
                       WayInto(area.y, area.Max().y, room.y, room.Max().y, true)};
-    auto covered = [&](Vec2 way) {
+    // Counts no further than needed to see that it is more.
+    auto covered = [&](Vec2 way, float most) {
         const Rect there = Moved(area, way);
         float sum = 0;
         for (const Rect& other : taken)
-            if (Meet(there, other)) sum += Overlap(there, other).width * Overlap(there, other).height;
+            if (sum <= most && Meet(there, other))
+                sum += Overlap(there, other).width * Overlap(there, other).height;
         return sum;
     };
     Vec2 best = inside;
-    float least = covered(inside), shortest = 0;
+    float least = covered(inside, 1e30f), shortest = 0;
     if (least == 0) return inside;
 
     // The nearest free place keeps its own height or breadth, or touches something.
@@ -231,7 +233,7 @@ Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> ta
         for (const float y : ways[1]) {
             const float length = x * x + y * y;
             if (least == 0 && length >= shortest) break;
-            const float sum = covered({x, y});
+            const float sum = covered({x, y}, least);
             if (sum > least || (sum == least && length >= shortest)) continue;
             best = {x, y};
             least = sum;
