@@ -96,8 +96,7 @@ void PressKey(const std::string& name) {
     static const std::map<std::string, Key> keys = {
         {"Return", Key::Return}, {"Escape", Key::Escape}, {"Backspace", Key::Backspace},
         {"Tab", Key::Tab},       {"Left", Key::Left},     {"Right", Key::Right},
-        {"Up", Key::Up},         {"Down", Key::Down},     {"Back", Key::Back},
-        {"Space", Key::Space},
+        {"Up", Key::Up},         {"Down", Key::Down},     {"Space", Key::Space},
     };
     Key key = Key::None;
     if (auto found = keys.find(name); found != keys.end())

@@ -159,7 +159,6 @@ void InputField::OnKey(const InputEvent& event) {
         case Key::KeypadEnter:
             return settings_.lines ? Insert("\n") : Stop(true);
         case Key::Escape:
-        case Key::Back:
             return Stop(false);
         case Key::Backspace:
             return caret_ != anchor_ ? Erase(Low(), High()) : Erase(PreviousCharacter(text_, caret_), caret_);

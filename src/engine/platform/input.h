@@ -30,7 +30,6 @@ enum class Key : std::uint8_t {
     Shift,
     Control,
     Alt,
-    Back,
     A,
     B,
     C,

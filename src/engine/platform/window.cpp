@@ -35,7 +35,7 @@ Key KeyOf(SDL_Keycode code) {
         {SDLK_SPACE, Key::Space},   {SDLK_LSHIFT, Key::Shift},
         {SDLK_RSHIFT, Key::Shift},  {SDLK_LCTRL, Key::Control},
         {SDLK_RCTRL, Key::Control}, {SDLK_LALT, Key::Alt},
-        {SDLK_RALT, Key::Alt},      {SDLK_AC_BACK, Key::Back},
+        {SDLK_RALT, Key::Alt},      {SDLK_AC_BACK, Key::Escape},  // a phone's back key
     };
     auto found = keys.find(code);
     return found == keys.end() ? Key::None : found->second;
@@ -187,6 +187,8 @@ Window::Window(const WindowOptions& options) : inner_(std::make_unique<Inner>())
     SDL_SetHint(SDL_HINT_VIDEODRIVER, options.offscreen ? "offscreen" : nullptr);
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
+    // Else the system closes the game as well as the window that the key was meant for.
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
     if (SDL_WasInit(SDL_INIT_VIDEO) && IsInMemory() != options.offscreen) SDL_QuitSubSystem(SDL_INIT_VIDEO);
     need(SDL_WasInit(SDL_INIT_VIDEO) || SDL_InitSubSystem(SDL_INIT_VIDEO) == 0, "No display");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);

@@ -49,7 +49,7 @@ void ZoRebirthWindow::Info(const std::string& text) {
 }
 
 void ZoRebirthWindow::OnFrame() {
-    if (!(Input::KeyPressed(Key::Escape) || Input::KeyPressed(Key::Back)) || !InWorld().TakesInput()) return;
+    if (!Input::KeyPressed(Key::Escape) || !InWorld().TakesInput()) return;
     if (!CloseRebirth || !CloseRebirth()) box_.Hide();
 }
 

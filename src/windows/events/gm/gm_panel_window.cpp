@@ -4,8 +4,8 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "content/patch_downloader.h"
-#include "engine/platform/input.h"
 #include "ui/hud_place.h"
+#include "windows/events/event_parts.h"
 #include "windows/events/gm/gm_shot_viewer.h"
 #include "windows/social/social_window.h"
 
@@ -18,6 +18,8 @@ ZoGmPanelWindow::ZoGmPanelWindow()
 void ZoGmPanelWindow::Bind(TarrowOnlineSession& session) {
     requested_ = false;
     pending_.reset();
+    current_.reset();
+    nav_.clear();
     GmPanelFamily& panel = session.GmPanel();
     auto changed = [this] {
         if (Panel().GmPanelAvailable()) frame_.View();
@@ -51,8 +53,7 @@ void ZoGmPanelWindow::OnFrame() {
     if (!Visible()) return;
     if (!available) return Hide();
     if (status_ && Clock::UnscaledTime() >= statusUntil_) status_->SetText("");
-    if (Input::KeyPressed(Key::Escape) && InWorld().TakesInput())
-        shot_ && shot_->Shown() ? shot_->CloseShot() : frame_.Hide();
+    if (BackPressed(*this)) shot_ && shot_->Shown() ? shot_->CloseShot() : frame_.Hide();
 }
 
 void ZoGmPanelWindow::Build(LayoutView& view) {
