@@ -90,7 +90,10 @@ SceneObject* LabourController::ActorOf(std::uint16_t userId) const {
 }
 
 void LabourController::OnFrame() {
-    if (!Session() || Session()->Stage() != SessionStage::InWorld) return ShowButton(false);
+    if (!Session() || Session()->Stage() != SessionStage::InWorld) {
+        waitingStart_ = false;  // its answer went with the connection
+        return ShowButton(false);
+    }
     const float now = Clock::UnscaledTime();
     if (now >= nextCheck_) {
         nextCheck_ = now + CheckSeconds;

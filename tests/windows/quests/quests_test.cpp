@@ -161,6 +161,12 @@ TEST_F(QuestsTest, MiningNeedsItsToolAndEndsWithTheFirstStep) {
     rig->Items().Inventory().Slot(ZoInventory::RightHand) = {.Id = 389132000, .Duration = 5, .Count = 1};
     Click("ZoMiningButton");
     Click("ZoMiningButton");
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizMining, u8(1))));
+    for (auto stage : {SessionStage::Reconnecting, SessionStage::InWorld}) {
+        rig->SetStage(stage);
+        Frames(1);
+    }
+    Click("ZoMiningButton");
     rig.Receive(WizMining, u8(1), u16(1), rig->Self().OwnUserId());
     Frames(6, 1);
     player->PlaceAt({610.4f, 10, 350});
