@@ -9,7 +9,9 @@
 
 namespace ZoMobile {
 
-static std::string Price(std::uint32_t coins) { return Grouped(coins, NumberStyle::Turkish); }
+static std::string Price(std::uint32_t coins) {
+    return coins != 0 ? Grouped(coins, NumberStyle::Turkish) : "?";
+}
 
 ZoLevelRebirthWindow::ZoLevelRebirthWindow()
     : ZoWindow({.resource = "UI/ZO/Quorlen/re_rebirthsystem",
@@ -29,7 +31,7 @@ void ZoLevelRebirthWindow::ShowChoice() {
     };
     ZoRebirthWindow::Ask("Stat / Level Rebirth",
                          "Hangi islemi yapmak istiyorsunuz?\n\nStat Sifirlama: Normal statlarinizi " +
-                             (coins != 0 ? Price(coins) : "?") +
+                             Price(coins) +
                              " Gildra karsiliginda sifirlar.\nLevel Rebirth: %100 EXP, 100.000.000 Gildra ve "
                              "10.000 NP gerektirir.",
                          "Stat Sifirlama", "Level Rebirth", request(&RebirthFamily::RequestStatReset),

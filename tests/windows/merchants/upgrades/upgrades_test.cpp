@@ -5,6 +5,7 @@
 #include "windows/merchants/upgrades/chaotic_window.h"
 #include "windows/merchants/upgrades/exchange_window.h"
 #include "windows/merchants/upgrades/quenby_window.h"
+#include "windows/merchants/upgrades/slave_priest_window.h"
 #include "windows/party/nation/transfer_window.h"
 
 namespace ZoMobile {
@@ -126,6 +127,21 @@ TEST_F(UpgradeWindows, CraftingSendsOnlyWhatWasLaid) {
     TapOn("btn_ok");
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizItemUpgrade, u8(11), u16(9), u32(0), Bytes{0, 1, 1, 0},
                                                AsBytes("389160000020"))));
+}
+
+TEST_F(UpgradeWindows, ThePriestStopsWhenItsDutiesChange) {
+    Add<ZoSlavePriestWindow>();
+    rig.Receive(Varlock, u8(0xEB), u8(1));
+    TapOn("btn_priest_start");
+    TapOn("btn_priest_open");
+    for (int i = 0; i < 5; ++i) Seen("scr_healing_recovery_rate")->AllBelow<Button>().back()->Click();
+    EXPECT_TRUE(Reads("90%"));
+    TapOn("btn_ac_recovery_off");
+    TapOn("btn_hp_recovery_off");
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(Varlock, u8(0xEB), Bytes{1, 50, 1, 1, 1, 1}),
+                                        Packet(Varlock, u8(0xEB), Bytes{2, 90, 1, 0, 1, 1})));
+    rig.Receive(Varlock, u8(0xEB), u8(0));
+    EXPECT_FALSE(Seen("btn_priest_start") || Seen("btn_ac_recovery_off"));
 }
 
 TEST(NationTransfer, RacesCycleWithinTheirNation) {
