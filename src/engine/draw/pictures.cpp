@@ -130,6 +130,10 @@ void KeepOnCardOnly(Texture& loaded) {
     });
 }
 
+std::string_view PlainName(const Texture& picture) {
+    return std::string_view(picture.name).substr(picture.name.rfind('/') + 1);
+}
+
 Bytes WritePng(int width, int height, ByteSpan pixels) {
     if (width <= 0 || height <= 0 || pixels.size() != std::size_t(4) * width * height)
         throw ArgumentError("pixels of a picture do not fit its size");

@@ -18,6 +18,8 @@ Ref<Texture> ReadPicture(ByteSpan file);
 /// Lets a picture from the asset store keep its pixels only on the graphics card. Should that lose them, they
 /// are read from its file again.
 void KeepOnCardOnly(Texture& loaded);
+/// Without its folder.
+std::string_view PlainName(const Texture& picture);
 
 /// A PNG file of RGBA pixels with row 0 at the bottom.
 Bytes WritePng(int width, int height, ByteSpan pixels);

@@ -49,8 +49,9 @@ void Drawing::Register() {
         };
     });
     AssetStore::Register<Material>({".material.json"}, [](const AssetFile& file) {
-        const std::string name = file.path.substr(file.path.rfind('/') + 1);
-        return [json = ParseJson(AsText(file.bytes)), name = name.substr(0, name.find('.'))] {
+        std::string name = file.path.substr(file.path.rfind('/') + 1);
+        name.erase(name.rfind(".material.json"));
+        return [json = ParseJson(AsText(file.bytes)), name] {
             auto material = Material::Parse(json);
             material->name = name;
             return material;

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "base/text.h"
+#include "engine/draw/pictures.h"
 #include "engine/draw/renderer.h"
 
 namespace ZoMobile {
@@ -37,7 +38,7 @@ GrestanPropCategory GrestanPropKind::Classify(const Renderer* renderer) {
     for (const auto& material : renderer->Materials()) {
         if (!material) continue;
         text += ' ' + material->name;
-        if (const auto picture = material->MainPicture()) text += ' ' + picture->name;
+        if (const auto picture = material->MainPicture()) text.append(1, ' ').append(PlainName(*picture));
     }
     return ClassifyName(text);
 }

@@ -178,6 +178,19 @@ TEST_F(Models, MaterialsAndScenesComeFromFiles) {
     EXPECT_EQ(AssetStore::Load<Sprite>("paint/dot")->Picture(), AssetStore::Load<Texture>("paint/dot"));
 }
 
+// Lists of a map's floors, leaves and props go by these names.
+TEST_F(Models, MaterialsAndPicturesKeepTheirNames) {
+    Files::Replace(folder.Path() / "paint/leaf.001.material.json", R"({"shader": "Unlit"})");
+    EXPECT_EQ(AssetStore::Load<Material>("paint/leaf.001")->name, "leaf.001");
+    const std::string text = R"({"asset": {"version": "2.0"},
+        "images": [{"name": "tree_leaf", "uri": "data:image/png;base64,)" +
+                             ToBase64(WritePng(1, 1, Bytes(4))) + R"("}],
+        "textures": [{"source": 0}],
+        "materials": [{"pbrMetallicRoughness": {"baseColorTexture": {"index": 0}}}]})";
+    const auto model = AssetStore::Decode<ModelAsset>({"tree.gltf", Bytes(text.begin(), text.end())});
+    EXPECT_EQ(model->materials.at(0)->MainPicture()->name, "tree_leaf");
+}
+
 TEST(ModelFiles, ThatWouldEatTheStackOrTheMemoryAreRefused) {
     auto refusal = [](const std::string& members) -> std::string {
         const std::string text = R"({"asset": {"version": "2.0"}, )" + members + "}";

@@ -172,7 +172,7 @@ TEST_F(Chunks, AWorldInTheBackgroundStreamsAroundItsOwnPlayer) {
     EXPECT_FALSE(streamer->Chunk(0));
 }
 
-TEST(PropKind, TreesComeBeforeDecorAndDecorBeforeStructures) {
+TEST_F(WarZone, TreesComeBeforeDecorAndDecorBeforeStructures) {
     using enum GrestanPropCategory;
     for (auto [name, category] : {std::pair("Fence_01 wood_house", Decor),
                                   {"treepost wall lamp", Tree},
@@ -180,6 +180,13 @@ TEST(PropKind, TreesComeBeforeDecorAndDecorBeforeStructures) {
                                   {"boulder", Other},
                                   {"", Other}})
         EXPECT_EQ(GrestanPropKind::ClassifyName(name), category) << name;
+
+    auto& stone = SceneObject::Make("stone").Add<Prop>();
+    const auto picture = Texture::Make(1, 1, Bytes(4));
+    picture->name = "Zones/Trees/stone";
+    stone.SetMaterial(Material::Make("Lit"));
+    stone.Materials()[0]->Set("_BaseMap", picture);
+    EXPECT_EQ(GrestanPropKind::Classify(&stone), Other) << "a folder's name tells nothing";
 }
 
 struct Props : WarZone {

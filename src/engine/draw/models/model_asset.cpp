@@ -19,6 +19,7 @@ std::vector<Ref<Texture>> MakePictures(ModelData& data) {
                                                                  std::move(from.pixels.pixels))
                                                  : AssetStore::Load<Texture>(from.path);
         if (picture) {
+            if (from.path.empty()) picture->name = from.name;
             picture->wrap = from.repeats ? TextureWrap::Repeat : TextureWrap::Clamp;
             picture->filter = from.smooth ? TextureFilter::Linear : TextureFilter::Point;
             picture->mipmaps = true;

@@ -275,7 +275,7 @@ private:
     // ---- Surfaces
 
     void ReadPicture(const tinygltf::Image& image) {
-        ModelData::SurfacePicture picture;
+        ModelData::SurfacePicture picture{.name = image.name};
         if (pixels_ >= MostPixels && (image.bufferView >= 0 || !image.image.empty()))
             throw DataError("a model with too many pixels");
         if (image.bufferView >= 0)

@@ -26,6 +26,7 @@ struct ModelData {
         bool blended = false, bothSides = false, unlit = false;
     };
     struct SurfacePicture {
+        std::string name;  ///< may be empty
         std::string path;  ///< of a picture file beside the model; else the pixels are here
         Picture pixels;
         bool repeats = true, smooth = true;

@@ -1,6 +1,7 @@
 #include "world/terrain/layers/floors.h"
 
 #include "base/text.h"
+#include "engine/draw/pictures.h"
 #include "world/terrain/terrain_assets.h"
 
 namespace ZoMobile {
@@ -47,9 +48,8 @@ std::optional<Vec4> ZoTerrainFloors::Leaf(const Material& material) const {
     if (!leafShader_ || !IsLit(material) || !material.Keyword("_ALPHATEST_ON")) return std::nullopt;
     const auto picture = material.MainPicture();
     if (!picture) return std::nullopt;
-    const std::string name = picture->name.substr(picture->name.rfind('/') + 1);
     for (const auto& [pattern, sway] : foliage_)
-        if (Matches(pattern, name)) return sway;
+        if (Matches(pattern, PlainName(*picture))) return sway;
     return std::nullopt;
 }
 

@@ -28,7 +28,8 @@ public:
 
     /// It is a root object until then.
     void HangBelow(SceneObject& parent) {
- if (holder_->Parent() != &parent) holder_->SetParent(&parent); }
+        if (holder_->Parent() != &parent) holder_->SetParent(&parent);
+    }
     /// As factors of the shader's own.
     void SetLight(float ambient, float sun);
     void SetFloor(const Ref<Texture>& floor);
