@@ -8,6 +8,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/dragging.h"
 #include "engine/canvas/graphic.h"
+#include "engine/canvas/over_keyboard.h"
 #include "ui/taskbar.h"
 
 namespace ZoMobile {
@@ -53,7 +54,7 @@ public:
     void OnAfterAnimation() override {
         constexpr float LookEvery = 0.25f;
         for (Panel& panel : panels_) dirty_ |= HasChanged(panel);
-        if (!dirty_ && Clock::UnscaledTime() < nextLook_) return;
+        if (LiftedOverKeyboard() || (!dirty_ && Clock::UnscaledTime() < nextLook_)) return;
         nextLook_ = Clock::UnscaledTime() + LookEvery;
         // What stands on a panel can change without the panel itself.
         if (!LooksDifferent() && !dirty_) return;

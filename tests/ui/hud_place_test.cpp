@@ -79,6 +79,29 @@ TEST_F(HudPlaces, WhatThePlayerHasPlacedStays) {
     EXPECT_NE(Of(party), left);
 }
 
+TEST_F(HudPlaces, NobodyMakesWayForWhatStandsOverTheKeyboard) {
+    device.keyboardShare = 0.5f;
+    Image& chat = Add(HudPlace::Chat, {60, 0, 300, 200});
+    InputField& line = AddInputField(chat, "Line", Place::At(Corner::BottomLeft, {0, 10}, {280, 30}), {}, {});
+    Image& party = Add(HudPlace::Party, {60, 400, 180, 100});
+    Frame();
+    const Rect stands = Of(party);
+    auto stays = [&] {
+        for (int i = 0; i < 4; ++i) {
+            Frame(0.3);
+            EXPECT_EQ(Of(party), stands);
+        }
+    };
+    Tap(line);
+    stays();
+    EXPECT_GT(Of(chat).y, 300);
+    Press({1000, 600});  // closes the keyboard; the chat goes down when the finger lifts
+    stays();
+    Lift({1000, 600});
+    stays();
+    EXPECT_EQ(Of(chat).y, 0);
+}
+
 TEST(FreePlaces, AreTheNearest) {
     const Rect room{0, 0, 1000, 600};
     const Rect taken[] = {{0, 400, 300, 200}, {300, 500, 300, 100}};

@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "control/walking/virtual_joystick.h"
+#include "engine/canvas/over_keyboard.h"
 
 namespace ZoMobile {
 
@@ -52,8 +53,7 @@ void ZoJoystickLayout::OnAfterAnimation() {
     UiRect* rect = UiRect::Of(Owner());
     const Canvas* canvas = rect ? rect->InCanvas() : nullptr;
     const auto* stick = Owner().Get<VirtualJoystick>();
-    // Who types does not walk, and the chat may be lifted over the keyboard.
-    if (!canvas || (stick && stick->IsHeld()) || CanvasInput::Typing()) return;
+    if (!canvas || (stick && stick->IsHeld()) || LiftedOverKeyboard()) return;
     const Rect inside = canvas->SafeArea();
     const Vec2 half = rect->Size() / 2.0f;
     std::optional<Rect> neighbour;

@@ -9,12 +9,13 @@
 namespace ZoMobile {
 inline namespace Engine {
 
+static Ref<SceneObject> lifted;
+
 /// What stands on a root canvas by itself.
-static SceneObject* WindowOf(const InputField& field) {
+static SceneObject* WindowOf(const UiRect& field) {
+    const SceneObject& root = field.InCanvas()->Root().Owner();
     SceneObject* window = &field.Owner();
-    while (window->Parent() && window->Parent()->GetAbove<Canvas>(Among::All) &&
-           !(window->Parent()->Get<Canvas>() && window->Parent()->Get<Canvas>()->IsRoot()))
-        window = window->Parent();
+    while (window->Parent() && window->Parent() != &root) window = window->Parent();
     return window;
 }
 
@@ -22,13 +23,14 @@ static void Lift(SceneObject& window, float by) {
     if (window.LocalPosition().y != by) window.SetLocalPosition({0, by, 0});
 }
 
+bool LiftedOverKeyboard() { return lifted && lifted->LocalPosition().y != 0; }
+
 void KeepOverKeyboard() {
-    static Ref<SceneObject> lifted;
     constexpr float Margin = 0.015f;  // of the screen's height
     const Device& device = Device::Current();
     const float keyboard = device.KeyboardArea().Max().y;
     const InputField* field = keyboard > 0 && CanvasInput::Typing() ? CanvasInput::Selected() : nullptr;
-    SceneObject* window = field ? WindowOf(*field) : nullptr;
+    SceneObject* window = field ? WindowOf(field->Rectangle()) : nullptr;
     if (lifted && lifted != window) {
         // A press beside the field closes the keyboard; what it came down on must still be there at its
         // release.
@@ -37,9 +39,9 @@ void KeepOverKeyboard() {
     }
     lifted = window;
     if (!window) return;
-    const float factor = field->Owner().GetAbove<Canvas>(Among::All)->Factor();
+    const float factor = field->Rectangle().InCanvas()->Factor();
     const float margin = Margin * device.screenSize.y, already = window->LocalPosition().y * factor;
-    const Rect area = UiRect::Of(field->Owner())->ScreenArea();
+    const Rect area = field->Rectangle().ScreenArea();
     const float low = area.y - already, high = area.Max().y - already;
     const float needed = keyboard + margin - low, most = device.screenSize.y - margin - high;
     Lift(*window, std::max(0.0f, std::min(needed, most)) / factor);
