@@ -82,7 +82,9 @@ void ZoTournamentScoreWindow::Victory(int type) {
 }
 
 void ZoTournamentScoreWindow::OnFrame() {
-    if (score_.Visible()) score_.View()->Root().SetPosition({0, -ZoTargetBar::VisibleTopHeight()});
+    // Only when that changes: from there it may have stepped aside.
+    const float top = score_.Visible() ? ZoTargetBar::VisibleTopHeight() : scoreTop_;
+    if (std::exchange(scoreTop_, top) != top) score_.View()->Root().SetPosition({0, -top});
     if (victory_.Visible()) TickVictory();
 }
 

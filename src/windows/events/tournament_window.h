@@ -22,6 +22,7 @@ private:
     std::size_t stepIndex_ = 0;
     int victoryType_ = 0;
     float stepAt_ = -1, fadeAt_ = -1;
+    float scoreTop_ = 0;  ///< below the target's bar, if there is one
 };
 
 }  // namespace ZoMobile
