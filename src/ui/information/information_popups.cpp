@@ -4,6 +4,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "ui/information/information_box.h"
+#include "ui/widgets/art_parts.h"
 #include "ui/widgets/drag_relay.h"
 
 namespace ZoMobile {
@@ -38,12 +39,10 @@ void NoticePopup::Build(LayoutView& view) {
     view.Click("btn_scr_up_id", scroll(3));
     view.Click("btn_scr_down_id", scroll(-3));
 
-    if (auto* title = view.Get<Label>("txt_title")) {
-        TextStyle style = title->Style();
+    Restyle(view.Get<Label>("txt_title"), [](TextStyle& style) {
         style.align = Corner::Center;
         style.size = std::max(style.size, 12.0f);
-        title->SetStyle(style);
-    }
+    });
     rows_.clear();
     SceneObject* list = view.Element("txt_merchant");
     if (!list) return;

@@ -9,6 +9,7 @@
 #include "ui/hud_parts.h"
 #include "ui/marks.h"
 #include "ui/ui_canvas.h"
+#include "ui/widgets/art_parts.h"
 #include "windows/character/pages/page_parts.h"
 #include "windows/social/social_window.h"
 

@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "session/nearby/nearby.h"
 #include "session/self/self.h"
+#include "ui/widgets/art_parts.h"
 #include "windows/chat/chat_panel.h"
 #include "windows/social/social_window.h"
 
@@ -44,16 +45,15 @@ void ChatUserList::BuildRows() {
             child->SetActive(false);
     }
     auto height = [](const Row& row) { return UiRect::Of(*row.part.Object())->Position().y; };
-    std::stable_sort(rows_.begin(), rows_.end(), [&](const Row& a, const Row& b) { return height(a) < height(b); });
+    std::stable_sort(rows_.begin(), rows_.end(),
+                     [&](const Row& a, const Row& b) { return height(a) < height(b); });
 
     for (const Row& row : rows_) {
-        if (auto* name = row.part.Get<Label>("str_name")) {
-            TextStyle style = name->Style();
+        Restyle(row.part.Get<Label>("str_name"), [](TextStyle& style) {
             style.align = Corner::Left;
             style.wrap = style.cut = true;
             style.smallestSize = 0;
-            name->SetStyle(style);
-        }
+        });
         for (const char* unused : {"img_userbg", "img_1", "img_3"}) row.part.Active(unused, false);
         row.part.Object()->Add<Clip>();
         list_.Click(row.part.Object()->Name(), [this, &row] { OpenMenu(row); });
@@ -91,7 +91,8 @@ void ChatUserList::Fill() {
         row.part.Object()->SetActive(player != nullptr);
         if (!player) continue;
         row.part.Text("str_name", row.player);
-        if (auto* name = row.part.Get<Label>("str_name")) name->SetColor(player->Nation == 1 ? DorvakName : HumanName);
+        if (auto* name = row.part.Get<Label>("str_name"))
+            name->SetColor(player->Nation == 1 ? DorvakName : HumanName);
         row.part.Active("img_0", player->Nation == 1);
         row.part.Active("img_2", player->Nation != 1);
         row.part.Active("img_clan", player->ClanId != 0);

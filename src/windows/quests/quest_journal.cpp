@@ -7,6 +7,7 @@
 #include "session/session.h"
 #include "ui/hud_parts.h"
 #include "ui/information/information_box.h"
+#include "ui/widgets/art_parts.h"
 #include "ui/widgets/item_icons.h"
 #include "ui/widgets/questions.h"
 #include "windows/quests/quest_catalog.h"
@@ -94,12 +95,10 @@ void ZoQuestViewerWindow::Build(LayoutView& view) {
     for (const char* unused : {"group_middle_2", "addrequital_0", "addrequital_1", "addrequital_2", "premium",
                                "btn_accept", "btn_menu_0", "btn_menu_1", "btn_hide", "btn_npc"})
         view.Active(unused, false);
-    if (auto* note = view.Get<Label>("txt_note")) {
-        TextStyle style = note->Style();
+    Restyle(view.Get<Label>("txt_note"), [](TextStyle& style) {
         style.wrap = style.cut = true;
         style.align = Corner::TopLeft;
-        note->SetStyle(style);
-    }
+    });
     view.Click("btn_prev", [this] { Turn(-1); });
     view.Click("btn_next", [this] { Turn(1); });
     view.Click("btn_giveup", [this] { GiveUp(); });

@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "session/self/self.h"
 #include "ui/information/information_box.h"
+#include "ui/widgets/art_parts.h"
 #include "ui/widgets/text_prompt.h"
 
 namespace ZoMobile {
@@ -275,11 +276,7 @@ void ZoChatRoomWindow::BuildMembers(LayoutView& view) {
     view.Text("str_userlistoutput", "");
     // Long names stay on their line.
     auto shrink = [&view](std::string_view id) {
-        if (auto* label = view.Get<Label>(id)) {
-            TextStyle style = label->Style();
-            style.smallestSize = 8;
-            label->SetStyle(style);
-        }
+        Restyle(view.Get<Label>(id), [](TextStyle& style) { style.smallestSize = 8; });
     };
     shrink("str_title");
     for (int i = 0; i < MemberRows; ++i) shrink(fmt::format("str_{:02}", i));

@@ -34,13 +34,6 @@ void CenterCaptions(Node& button) {
     });
 }
 
-void Restyle(Label* label, const std::function<void(TextStyle&)>& change) {
-    if (!label) return;
-    TextStyle style = label->Style();
-    change(style);
-    label->SetStyle(style);
-}
-
 void SetAlign(Label* label, Vec2 align) {
     if (label) label->SetAlign(align);
 }

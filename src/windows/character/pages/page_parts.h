@@ -16,7 +16,6 @@ std::optional<ZoUif::Node> TakeNode(ZoUif::Node& root, std::string_view id);
 void CenterCaptions(ZoUif::Node& button);
 
 /// Nothing for null.
-void Restyle(Label* label, const std::function<void(TextStyle&)>& change);
 void SetAlign(Label* label, Vec2 align);
 /// The highest button of a scroll bar steps by -1, the lowest by 1.
 void WireScrollButtons(const LayoutPart& bar, const std::function<void(int)>& step);

@@ -9,6 +9,7 @@
 #include "session/merchants/premium.h"
 #include "session/self/self.h"
 #include "session/session.h"
+#include "ui/widgets/art_parts.h"
 #include "ui/widgets/quick_point_panel.h"
 #include "windows/character/character_window.h"
 #include "windows/character/pages/page_parts.h"

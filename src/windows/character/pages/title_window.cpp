@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "session/self/achievements.h"
 #include "ui/marks.h"
+#include "ui/widgets/art_parts.h"
 #include "windows/character/achieve_window.h"
 #include "windows/character/pages/page_parts.h"
 #include "windows/social/social_window.h"

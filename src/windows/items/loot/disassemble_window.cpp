@@ -10,6 +10,7 @@
 #include "session/items/items.h"
 #include "session/quests/quests.h"
 #include "ui/information/information_box.h"
+#include "ui/widgets/art_parts.h"
 #include "ui/widgets/item_icons.h"
 
 namespace ZoMobile {
@@ -77,11 +78,7 @@ void ZoDisassembleWindow::Build(LayoutView& view) {
         if (placed_ && !waitUntil_) Reset();
     });
     for (const char* id : {"txt_itemcrash", "txt_itemcrash_sub"})
-        if (auto* label = view.Get<Label>(id)) {
-            TextStyle style = label->Style();
-            style.wrap = true;
-            label->SetStyle(style);
-        }
+        Restyle(view.Get<Label>(id), [](TextStyle& style) { style.wrap = true; });
 }
 
 // ---- From putting an item in to taking what it gave

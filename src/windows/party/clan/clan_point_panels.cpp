@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "session/party/clan.h"
+#include "ui/widgets/art_parts.h"
 #include "windows/character/pages/page_parts.h"
 #include "windows/party/clan/clan_window.h"
 

@@ -8,6 +8,7 @@
 #include "session/items/warehouse.h"
 #include "session/party/clan.h"
 #include "session/self/self.h"
+#include "ui/widgets/art_parts.h"
 #include "windows/character/character_window.h"
 #include "windows/character/pages/page_parts.h"
 #include "windows/party/clan/clan_actions.h"
