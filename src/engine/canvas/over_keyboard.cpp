@@ -10,6 +10,7 @@ namespace ZoMobile {
 inline namespace Engine {
 
 static Ref<SceneObject> lifted;
+static std::vector<Ref<Canvas>> inFront;  ///< with what it has on canvases of their own
 
 /// What stands on a root canvas by itself.
 static SceneObject* WindowOf(const UiRect& field) {
@@ -19,8 +20,22 @@ static SceneObject* WindowOf(const UiRect& field) {
     return window;
 }
 
+/// Where it is lifted to, other things may stand, which are not to cover it.
+static void PutInFront(const SceneObject* window) {
+    constexpr int Above = 10;
+    for (const auto& canvas : std::exchange(inFront, {}))
+        if (canvas) canvas->SetOrder(canvas->Order() - Above);
+    if (!window) return;
+    for (Canvas* canvas : window->AllBelow<Canvas>(Among::All))
+        if (canvas->HasOwnOrder()) inFront.emplace_back(canvas);
+    for (const auto& canvas : inFront) canvas->SetOrder(canvas->Order() + Above);
+}
+
 static void Lift(SceneObject& window, float by) {
-    if (window.LocalPosition().y != by) window.SetLocalPosition({0, by, 0});
+    const float before = window.LocalPosition().y;
+    if (before == by) return;
+    window.SetLocalPosition({0, by, 0});
+    if (before == 0 || by == 0) PutInFront(by == 0 ? nullptr : &window);
 }
 
 bool LiftedOverKeyboard() { return lifted && lifted->LocalPosition().y != 0; }

@@ -197,6 +197,9 @@ TEST_F(Fields, AreLiftedOverTheKeyboardWithTheirWindow) {
     InputField& low = AddInputField(window, "Low", At({0, 40, 200, 30}), {}, {});
     InputField& high = AddInputField(window, "High", At({0, 400, 200, 30}), {}, {});
     const Vec2 written = window.Position();
+    Image& other = AddImage(canvas, "Other", At({100, 370, 400, 40}), {.touch = true});
+    RaiseAbove(window, 1);
+    RaiseAbove(other, 2);
     auto bottom = [](const InputField& field) { return UiRect::Of(field.Owner())->ScreenArea().y; };
 
     Tap(high);
@@ -205,6 +208,7 @@ TEST_F(Fields, AreLiftedOverTheKeyboardWithTheirWindow) {
     EXPECT_GT(bottom(low), 360);
     EXPECT_LT(bottom(low), 380);
     EXPECT_EQ(window.Position(), written);
+    EXPECT_EQ(CanvasInput::At({150, 390}).front(), &low.Owner()) << "in front of what stands there";
     // Nothing moves away from under a finger that closes the keyboard.
     const float lifted = bottom(high);
     Press({900, 600});
@@ -212,6 +216,7 @@ TEST_F(Fields, AreLiftedOverTheKeyboardWithTheirWindow) {
     CanvasTest::Lift({900, 600});
     Frame();
     EXPECT_EQ(bottom(high), 500);
+    EXPECT_EQ(CanvasInput::At({150, 390}).front(), &other.Owner());
 }
 
 TEST_F(Fields, MayHaveSeveralLines) {
