@@ -206,6 +206,8 @@ void ZoCollectionRaceWindow::Layout() {
     free_ = glm::max(Vec2(0), room - size * scale);
     const Vec2 at = glm::clamp(normalized_, 0.0f, 1.0f) * free_;
     root.SetScale(scale);
+    // Only when that changes: from there it may have stepped aside.
+    if (std::exchange(place_, corner_ + at) == corner_ + at) return;
     root.SetPlace(Place::TopLeft(corner_ + at, size));
     reopen_->SetPlace(Place::TopLeft(corner_ + glm::min(at, room - ReopenSize), ReopenSize));
 }
@@ -216,6 +218,7 @@ void ZoCollectionRaceWindow::DragBy(Vec2 moved) {
     for (const int axis : {0, 1}) normalized_[axis] = free_[axis] > 0 ? Clamp01(to[axis] / free_[axis]) : 0;
     Settings::SetFloat(KeyX, normalized_.x);
     Settings::SetFloat(KeyY, normalized_.y);
+    place_.reset();
     Layout();
 }
 

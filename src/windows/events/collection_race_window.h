@@ -42,8 +42,9 @@ private:
     Ref<UiRect> reopen_, items_;
     Ref<ZoDropSearchWindow> preview_;
     Vec2 itemsOrigin_{0};
-    Vec2 normalized_{0};        ///< in the room that it can move in, from the upper left
-    Vec2 corner_{0}, free_{0};  ///< of that room, and its size
+    Vec2 normalized_{0};         ///< in the room that it can move in, from the upper left
+    Vec2 corner_{0}, free_{0};   ///< of that room, and its size
+    std::optional<Vec2> place_;  ///< of its corner, as written last
     float nextRefresh_ = 0;
     bool buildFailed_ = false;
 };
