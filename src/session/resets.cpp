@@ -5,6 +5,16 @@
 
 namespace ZoMobile::Forget {
 
+/// What the character does at the counter of an NPC, and whose it is.
+static void CloseStores(TarrowOnlineSession& session) {
+    session.Items().ForgetRemoval();
+    session.Services().ForgetRepairs();
+    session.Shop().ResetMerchant();
+    session.Warehouse().Reset();
+    session.VipStorage().Reset();
+    session.States().ForgetClickedNpc();
+}
+
 void ForLogin(TarrowOnlineSession& session) {
     session.Recovery().Reset();
     session.Genie().ForgetResume();
@@ -24,13 +34,8 @@ void ForNewServer(TarrowOnlineSession& session) {
     ClanFamily::OnClanMarksOutdated();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
-    session.Items().ForgetRemoval();
-    session.Services().ForgetRepairs();
-    session.Shop().ResetMerchant();
-    session.Warehouse().Reset();
-    session.VipStorage().Reset();
+    CloseStores(session);
     session.Exchange().ResetRightClickExchange();
-    session.States().ForgetClickedNpc();
 }
 
 void ForNewCharacter(TarrowOnlineSession& session) {
@@ -41,12 +46,7 @@ void ForNewCharacter(TarrowOnlineSession& session) {
 
 void ForNewZone(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
-    session.Items().ForgetRemoval();
-    session.Services().ForgetRepairs();
-    session.Shop().ResetMerchant();
-    session.Warehouse().Reset();
-    session.VipStorage().Reset();
-    session.States().ForgetClickedNpc();
+    CloseStores(session);
 }
 
 void ForReconnect(TarrowOnlineSession& session) {
@@ -57,13 +57,8 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Genie().ResetGeniePartyPass();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
-    session.Items().ForgetRemoval();
-    session.Services().ForgetRepairs();
-    session.Shop().ResetMerchant();
-    session.Warehouse().Reset();
-    session.VipStorage().Reset();
+    CloseStores(session);
     session.Points().ForgetRequest();
-    session.States().ForgetClickedNpc();
     session.Anvil().ForgetUpgrade();
     session.Pet().ForgetMove();
 }
@@ -82,13 +77,8 @@ void ForDisconnect(TarrowOnlineSession& session) {
     session.Party().ForgetParty();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
-    session.Items().ForgetRemoval();
-    session.Services().ForgetRepairs();
-    session.Shop().ResetMerchant();
-    session.Warehouse().Reset();
-    session.VipStorage().Reset();
+    CloseStores(session);
     session.Exchange().ResetRightClickExchange();
-    session.States().ForgetClickedNpc();
 }
 
 }  // namespace ZoMobile::Forget

@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "session/entry/device_id.h"
 #include "session/entry/entry.h"
+#include "session/events/event_sub.h"
 #include "session/self/zones.h"
 #include "session/session.h"
 
@@ -10,19 +11,8 @@ namespace ZoMobile {
 
 namespace {
 
-enum Sub : std::uint8_t {
-    Entered = 1,
-    AltarUp = 2,
-    Scores = 3,
-    Timer = 7,
-    Join = 8,
-    Cancel = 9,
-    Result = 10,
-    Counts = 16,
-    FlagTaken = 49,
-    AltarDown = 50
-};
-constexpr int BorderWar = 4, MountainBridges = 100;  // events by their numbers
+using namespace EventSub;
+
 constexpr std::uint8_t BorderEvent = 2, Accepted = 1, TooLate = 2;
 constexpr double ReplySeconds = 8;
 

@@ -2,6 +2,7 @@
 
 #include "base/clock.h"
 #include "session/events/event_basics.h"
+#include "session/events/event_sub.h"
 #include "session/self/zones.h"
 #include "session/session.h"
 
@@ -9,7 +10,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr std::uint8_t Use = 6, Finish = 10, MissionTimer = 5;
+constexpr std::uint8_t MissionTimer = 5;
 
 const char* MonsterStoneError(std::uint8_t code) {
     switch (code) {
@@ -25,18 +26,19 @@ const char* MonsterStoneError(std::uint8_t code) {
 }  // namespace
 
 bool MonsterStoneFamily::RequestMonsterStone(std::uint32_t itemId) {
-    return link_.MayPlay(Allow::Suspended) && link_.Send(WizEvent, Use, itemId);
+    return link_.MayPlay(Allow::Suspended) && link_.Send(WizEvent, EventSub::UseStone, itemId);
 }
 
 bool MonsterStoneFamily::HandleMonsterStoneEvent(ZoByteBuffer& in) {
     constexpr int UsualExitSeconds = 20;
     if (in.Size() == 0) return false;
     const std::uint8_t sub = in.ReadUInt8();
-    if (sub == Use) {
+    if (sub == EventSub::UseStone) {
         if (in.Size() == 2) ShowEventNotice(link_, MonsterStoneError(in.ReadUInt8()));
         return true;
     }
-    if (sub != Finish || !IsMonsterStoneZone(link_.Session().Zones().SelectedZone())) return false;
+    if (sub != EventSub::StoneFinished || !IsMonsterStoneZone(link_.Session().Zones().SelectedZone()))
+        return false;
     state_.Completed = true;
     state_.ExitUntil = Clock::RealSeconds() + (in.Remaining() >= 4 ? in.View()[4] : UsualExitSeconds);
     OnMonsterStoneChanged();

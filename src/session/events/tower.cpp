@@ -3,12 +3,13 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "session/events/event_basics.h"
+#include "session/events/event_sub.h"
 
 namespace ZoMobile {
 
 namespace {
 
-enum Sub : std::uint8_t { Enter = 33, List, Room, Expulsion, Finished, Town };
+using namespace EventSub;
 
 std::string VoskerEnterError(std::uint32_t code) {
     switch (code) {
@@ -46,21 +47,21 @@ VoskerTowerInfo ReadTowerInfo(ZoByteBuffer& in) {
 }  // namespace
 
 bool TowerFamily::RequestVoskerList() {
-    return link_.MayPlay(Allow::Suspended) && link_.Send(WizEvent, List);
+    return link_.MayPlay(Allow::Suspended) && link_.Send(WizEvent, TowerList);
 }
 
 bool TowerFamily::RequestVoskerEnter(std::uint8_t dungeon, bool useCertificate) {
     return link_.MayPlay(Allow::Suspended) &&
-           link_.Send(WizEvent, Enter, useCertificate ? VoskerCertificate : 0u, dungeon);
+           link_.Send(WizEvent, EnterTower, useCertificate ? VoskerCertificate : 0u, dungeon);
 }
 
 bool TowerFamily::RequestVoskerTown() {
-    return link_.MayPlay(Allow::Suspended) && link_.Send(WizEvent, Town);
+    return link_.MayPlay(Allow::Suspended) && link_.Send(WizEvent, LeaveTower);
 }
 
 bool TowerFamily::HandleVoskerEvent(ZoByteBuffer& in) {
     const std::uint8_t sub = in.Size() > 0 ? in.ReadUInt8() : 0;
-    if (sub < Enter || sub > Town) return false;
+    if (sub < EnterTower || sub > LeaveTower) return false;
     try {
         Read(sub, in);
     } catch (const ShortRead& error) {
@@ -70,14 +71,14 @@ bool TowerFamily::HandleVoskerEvent(ZoByteBuffer& in) {
 }
 
 void TowerFamily::Read(std::uint8_t sub, ZoByteBuffer& in) {
-    if (sub == Enter && in.Size() >= 5) ShowEventNotice(link_, VoskerEnterError(in.ReadUInt32()));
-    if (sub == List) OnVoskerList(ReadTowerInfo(in));
+    if (sub == EnterTower && in.Size() >= 5) ShowEventNotice(link_, VoskerEnterError(in.ReadUInt32()));
+    if (sub == TowerList) OnVoskerList(ReadTowerInfo(in));
     if (sub == Expulsion) ShowEventNotice(link_, "Vosker Kulesi: 20 saniye sonra kuleden çıkarılacaksın.");
-    if ((sub == Room && in.Size() >= 15) || (sub == Finished && in.Size() >= 11)) {
+    if ((sub == TowerRoom && in.Size() >= 15) || (sub == TowerFinished && in.Size() >= 11)) {
         in.Skip(2);
         const int floor = in.ReadUInt16(), room = in.ReadUInt16();
         const std::string time = VoskerClock(in.ReadUInt32());
-        if (sub == Finished)
+        if (sub == TowerFinished)
             ShowEventNotice(
                 link_, fmt::format("Vosker Kulesi bitti: {}. kat / {}. oda, süre {}", floor, room, time));
         else if (floor != 0)

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <set>
 
+#include "session/items/inventory.h"
+
 namespace ZoMobile {
 
 namespace {
@@ -53,6 +55,16 @@ bool MoveStack(ZoItemSlot& source, ZoItemSlot& destination, std::uint32_t itemId
     source.Count = std::uint16_t(source.Count - count);
     if (source.Count == 0) source = {};
     return true;
+}
+
+void Deposit(ZoInventory& bag, int position, ZoItemSlot& stored, std::uint32_t itemId, std::uint32_t count) {
+    ZoItemSlot carried = bag.BagSlot(position);
+    if (MoveStack(carried, stored, itemId, count)) bag.SetBagSlot(position, carried);
+}
+
+void Withdraw(ZoItemSlot& stored, ZoInventory& bag, int position, std::uint32_t itemId, std::uint32_t count) {
+    ZoItemSlot carried = bag.BagSlot(position);
+    if (MoveStack(stored, carried, itemId, count)) bag.SetBagSlot(position, carried);
 }
 
 }  // namespace ZoMobile

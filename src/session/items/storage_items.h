@@ -7,6 +7,8 @@
 
 namespace ZoMobile {
 
+class ZoInventory;
+
 /// The item that stands for coins wherever a list of items carries them.
 inline constexpr std::uint32_t GoldItemId = 900000000;
 /// Seconds for which an unanswered request of a storage holds the next one back.
@@ -19,5 +21,8 @@ bool TryParseWarehouseItems(ByteSpan data, std::size_t offset, std::span<ZoItemS
 bool MayMoveStack(const ZoItemSlot& source, const ZoItemSlot& destination, std::uint32_t count);
 /// What the server has confirmed; false when the source no longer holds so many of that item.
 bool MoveStack(ZoItemSlot& source, ZoItemSlot& destination, std::uint32_t itemId, std::uint32_t count);
+/// The same from the bag into a storage, or out of it.
+void Deposit(ZoInventory& bag, int position, ZoItemSlot& stored, std::uint32_t itemId, std::uint32_t count);
+void Withdraw(ZoItemSlot& stored, ZoInventory& bag, int position, std::uint32_t itemId, std::uint32_t count);
 
 }  // namespace ZoMobile

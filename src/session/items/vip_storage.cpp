@@ -156,14 +156,11 @@ void VipStorageFamily::HandleKey(ByteSpan payload) {
 
 void VipStorageFamily::ApplyVipMove(const Pending& move) {
     if (move.operation == VipMove) items_[move.destination] = std::exchange(items_[move.source], {});
-    if (move.operation != VipDeposit && move.operation != VipWithdraw) return;
-    ZoInventory& inventory = link_.Session().Items().Inventory();
-    const bool deposit = move.operation == VipDeposit;
-    const int position = deposit ? move.source : move.destination;
-    ZoItemSlot carried = inventory.BagSlot(position);
-    if (deposit ? MoveStack(carried, items_[move.destination], move.itemId, move.count)
-                : MoveStack(items_[move.source], carried, move.itemId, move.count))
-        inventory.SetBagSlot(position, carried);
+    ZoInventory& bag = link_.Session().Items().Inventory();
+    if (move.operation == VipDeposit)
+        Deposit(bag, move.source, items_[move.destination], move.itemId, move.count);
+    if (move.operation == VipWithdraw)
+        Withdraw(items_[move.source], bag, move.destination, move.itemId, move.count);
 }
 
 }  // namespace ZoMobile

@@ -168,13 +168,11 @@ void WarehouseFamily::ApplyWarehouseMove(const PendingItem& move) {
             page[move.destination] = std::exchange(page[move.source], {});
         return;
     }
-    ZoInventory& inventory = link_.Session().Items().Inventory();
-    const bool deposit = move.operation == WarehouseInput;
-    const int position = deposit ? move.source : move.destination;
-    ZoItemSlot carried = inventory.BagSlot(position);
-    if (deposit ? MoveStack(carried, page[move.destination], move.itemId, move.count)
-                : MoveStack(page[move.source], carried, move.itemId, move.count))
-        inventory.SetBagSlot(position, carried);
+    ZoInventory& bag = link_.Session().Items().Inventory();
+    if (move.operation == WarehouseInput)
+        Deposit(bag, move.source, page[move.destination], move.itemId, move.count);
+    else
+        Withdraw(page[move.source], bag, move.destination, move.itemId, move.count);
 }
 
 void WarehouseFamily::HandleCoin64Sync(ByteSpan payload) {

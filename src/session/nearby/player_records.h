@@ -24,6 +24,8 @@ struct ClanLook {
     std::uint16_t ClanMarkVersion = 0;
     std::int16_t CapeId = -1;  ///< negative for none
     std::uint8_t CapeRed = 0, CapeGreen = 0, CapeBlue = 0, CapeFlag = 0;
+
+    friend bool operator==(const ClanLook&, const ClanLook&) = default;
 };
 
 /// A player in view.
