@@ -1,30 +1,22 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
-#include "base/clock.h"
-#include "base/files.h"
-#include "base/log.h"
-#include "base/settings.h"
-#include "catalogs/lazy_table.h"
 #include "catalogs/skill_catalog.h"
-#include "content/async_cache.h"
 #include "engine/draw/board_renderer.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/gpu/draw_list.h"
 #include "engine/draw/pictures.h"
-#include "engine/scene/frame_loop.h"
 #include "engine/scene/world.h"
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"
+#include "tests/own_content.h"
 
 namespace ZoMobile {
 
 /// A world with a camera, and content that the test writes itself.
-class FxRig : public testing::Test {
+class FxRig : public OwnContent {
 protected:
     FxRig() {
-        Forget();
+        ZoPerformanceSettings::ResetStatics();
         Drawing::Register();
         AssetStore::Mount(content.Path());
         ZoPerformanceManager::Ensure(SceneObject::Make("World"));
@@ -33,15 +25,7 @@ protected:
         camera->Owner().SetPosition({0, 0, -10});
         FrameLoop::Step();
     }
-    ~FxRig() override { Forget(); }
-    static void Forget() {
-        FrameLoop::Reset();
-        LazyTables::ResetAll();
-        ZoAsyncResourceCache::Reset();
-        AssetStore::Reset();
-        Settings::Reset();
-        ZoPerformanceSettings::ResetStatics();
-    }
+    ~FxRig() override { ZoPerformanceSettings::ResetStatics(); }
 
     void Text(const std::string& path, std::string_view text) {
         Files::Replace(content.Path() / (path + ".txt"), text);
@@ -89,14 +73,7 @@ protected:
             .Append(Bytes(8 + 3 * 32));
         return out.Put(std::uint16_t{0}).Put(std::uint16_t{1}).Put(lastIndex).Release();
     }
-    long Logged(std::string_view part) const {
-        return std::ranges::count_if(log.Lines(),
-                                     [&](const std::string& line) { return line.find(part) != line.npos; });
-    }
 
-    Clock::Manual clock;
-    Files::TemporaryFolder content;
-    Log::Capture log;
     Ref<Camera> camera;
 };
 

@@ -3,34 +3,27 @@
 #include <gmock/gmock.h>
 
 #include "app/wiring.h"
-#include "base/clock.h"
-#include "base/files.h"
-#include "base/log.h"
-#include "base/settings.h"
-#include "catalogs/lazy_table.h"
 #include "character/legacy/checks/job_grip_matrix.h"
 #include "character/legacy/legacy_rig.h"
 #include "character/legacy/poses/locomotion_pose.h"
 #include "character/legacy/weapons/attachment_manager.h"
 #include "character/legacy/weapons/weapon_appearance.h"
-#include "content/async_cache.h"
 #include "engine/draw/drawing.h"
-#include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/templates.h"
 #include "engine/scene/world.h"
 #include "tests/folders.h"
+#include "tests/own_content.h"
 #include "world/entities/remote_entity_mover.h"
 
 namespace ZoMobile {
 
 /// The scene with a figure of the older kind, and the client's content; what a test writes comes first.
-class OlderRig : public testing::Test {
+class OlderRig : public OwnContent {
 protected:
     using Samples = ZoJobGripMatrix;
 
     OlderRig() {
-        Forget();
         Drawing::Register();
         RegisterLegacyRig();
         WireFloors();
@@ -43,14 +36,6 @@ protected:
         animator = actor->GetBelow<Animator>();
         locomotion = actor->Get<ZoSourceLocomotionPose>();
         appearance = actor->Get<ZoWeaponAppearance>();
-    }
-    ~OlderRig() override { Forget(); }
-    static void Forget() {
-        FrameLoop::Reset();
-        LazyTables::ResetAll();
-        ZoAsyncResourceCache::Reset();
-        AssetStore::Reset();
-        Settings::Reset();
     }
 
     void Write(const std::string& file, std::string_view text) {
@@ -78,15 +63,8 @@ protected:
     }
     SceneObject& Bone(std::string_view name) const { return *actor->FindBelow(name); }
     SceneObject& Held(ZoGripHand hand) const { return *appearance->TryGetGrip(hand)->ItemRoot; }
-    long Logged(std::string_view part) const {
-        return std::ranges::count_if(log.Lines(),
-                                     [&](const std::string& line) { return line.find(part) != line.npos; });
-    }
 
     static constexpr double Step = 1.0 / 60;
-    Clock::Manual clock;
-    Files::TemporaryFolder content;
-    Log::Capture log;
     SceneObject* actor = nullptr;
     Animator* animator = nullptr;
     ZoSourceLocomotionPose* locomotion = nullptr;
