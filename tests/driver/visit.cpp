@@ -99,6 +99,19 @@ Routine Visit::Enter(std::string character, std::string account, std::string pas
     co_await Seconds(1);
 }
 
+Routine Visit::LogIn(std::string account, std::string password) const {
+    const std::string steps = "tap Edit_ID\ntype \"" + account + "\"\ntap Edit_PW\ntype \"" + password + R"("
+        tap btn_ok
+        wait "SUNUCULAR"
+        tap Server_0
+        tap Channel_0
+        tap ServerControls/Connect
+        wait 60 "Karakterin hazır"
+        tap btn_start
+        wait 60 ZoStateBar)";
+    co_await Do(steps);
+}
+
 /// One who strolls by would catch a tap that is meant for somebody else.
 static void LetNeighboursRest(Realm::GameWorld& world) {
     for (const auto& [id, being] : world.Everybody())

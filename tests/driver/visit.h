@@ -36,6 +36,9 @@ public:
     Routine Enter(std::string character = "Selvora", std::string account = "deneme",
                   std::string password = "liman42");
 
+    /// From the login page into the world, by taps.
+    Routine LogIn(std::string account, std::string password) const;
+
     static LocalPlayer& Player();
     static Vec3 At();
     static ThirdPersonCameraRig& View();
@@ -54,6 +57,14 @@ private:
 
 /// The main function of a program that makes a visit: NAME [client options].
 int Run(int count, char** arguments, const char* name, std::function<Routine(Visit&)> visit);
+/// The same for a class whose Run() plays it.
+template <class Tour>
+int Run(int count, char** arguments, const char* name) {
+    return Run(count, arguments, name, [](Visit& visit) -> Routine {
+        Tour tour(visit);
+        co_await tour.Run();
+    });
+}
 
 }  // namespace Driver
 }  // namespace ZoMobile

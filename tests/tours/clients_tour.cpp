@@ -270,15 +270,7 @@ private:
         co_await Enter(account, password, character);
     }
     Routine Enter(std::string account, std::string password, std::string character) {
-        co_await visit_.Do("tap Edit_ID\ntype \"" + account + "\"\ntap Edit_PW\ntype \"" + password + R"("
-            tap btn_ok
-            wait "SUNUCULAR"
-            tap Server_0
-            tap Channel_0
-            tap ServerControls/Connect
-            wait 60 "Karakterin hazır"
-            tap btn_start
-            wait 60 ZoStateBar)");
+        co_await visit_.LogIn(account, password);
         co_await InFront(character);
         co_await Await("a clear sight", [] { return !ZoLoadingScreen::Visible(); });
     }
@@ -319,15 +311,10 @@ private:
     Visit& visit_;
 };
 
-Routine Play(Visit& visit) {
-    Evening evening(visit);
-    co_await evening.Run();
-}
-
 }  // namespace
 
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "clients_tour", ZoMobile::Driver::Play);
+    return ZoMobile::Driver::Run<ZoMobile::Driver::Evening>(count, arguments, "clients_tour");
 }

@@ -173,15 +173,10 @@ private:
     Visit& visit_;
 };
 
-Routine Play(Visit& visit) {
-    Tour tour(visit);
-    co_await tour.Run();
-}
-
 }  // namespace
 
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "upgrades_tour", ZoMobile::Driver::Play);
+    return ZoMobile::Driver::Run<ZoMobile::Driver::Tour>(count, arguments, "upgrades_tour");
 }

@@ -32,19 +32,8 @@ Routine Play(Visit& visit) {
         tap AddAccount
         wait Edit_ID
         tap Hide
-        tap Edit_ID
-        type "deneme3"
-        tap Edit_PW
-        type "sahil99"
-        tap btn_ok
-        wait "SUNUCULAR"
-        tap Server_0
-        tap Channel_0
-        tap ServerControls/Connect
-        wait 60 "Karakterin hazır"
-        tap btn_start
-        wait 60 ZoStateBar
     )");
+    co_await visit.LogIn("deneme3", "sahil99");
     co_await HubOf("Yelvara");
     ZoSocialWindow::Whisper("Selvora");
     co_await visit.Do(R"(

@@ -144,15 +144,10 @@ private:
     Visit& visit_;
 };
 
-Routine Play(Visit& visit) {
-    Tour tour(visit);
-    co_await tour.Run();
-}
-
 }  // namespace
 
 }  // namespace ZoMobile::Driver
 
 int main(int count, char** arguments) {
-    return ZoMobile::Driver::Run(count, arguments, "world_tour", ZoMobile::Driver::Play);
+    return ZoMobile::Driver::Run<ZoMobile::Driver::Tour>(count, arguments, "world_tour");
 }
