@@ -8,6 +8,7 @@ void AddFeatures(GameWorld& world) {
     void add(GameWorld&); \
     add(world)
 
+    FEATURE(AddNpcMenus);  // before all whose NPCs speak
     // Takes its own skill and moves before the features that answer all others.
     FEATURE(AddPets);
 
@@ -16,8 +17,7 @@ void AddFeatures(GameWorld& world) {
     // world
     FEATURE(AddShapes);  // looks at skills before they are played
     FEATURE(AddPlay);
-    FEATURE(AddNpcMenus);  // before all whose NPCs speak
-    FEATURE(AddAnvil);     // before the gates, which take every other object
+    FEATURE(AddAnvil);  // before the gates, which take every other object
     FEATURE(AddGates);
 
     // items

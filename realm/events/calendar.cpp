@@ -8,15 +8,13 @@
 namespace ZoMobile::Realm {
 
 namespace {
-constexpr i16 Herald = 1182;
 constexpr i32 Greeting = 18200, Tools = 18206, BagFull = 1;
 constexpr double FirstAfter = 420, Every = 180;
 }  // namespace
 
 Calendar::Calendar(GameWorld& world) : Feature(world) {
-    world.Add(MakeTownsman("Tellal Ozan", Herald, {805, 4.8f, 521}));
     NpcMenus& menus = world.Get<NpcMenus>();
-    menus.OnTalk(Herald, [this, &menus](Hero& hero, Creature&) {
+    menus.Add(MakeTownsman("Tellal Ozan", 1182, {805, 4.8f, 521}), [this, &menus](Hero& hero, Creature&) {
         std::vector<NpcMenus::Line> lines;
         for (const Entry& event : events_)
             lines.push_back({event.caption, [begin = event.begin](Hero&) { begin(); }});

@@ -54,9 +54,15 @@ private:
     void OnKilled(Being& killer, Being&) override { kills_ += killer.zone == CastleZone; }
 
     void TellRanks(Hero& hero, ZoByteBuffer&) {
-        if (phase_ == Closed || hero.clan.ClanId == 0) return;
-        hero.Say(WizSiege, u8(5), u8(2), u16(2), Owner, u16(0), GameText{OwnerName}, u8(0), u16(12), u8(0),
-                 u8(1), hero.clan.ClanId, u16(0), GameText{hero.clan.ClanName}, u8(0), kills_, u8(0), u8(2));
+        if (phase_ == Closed) return;
+        const bool clan = hero.clan.ClanId != 0;
+        auto ranks = ZoByteBuffer::Of(u8(5), u8(2), u16(1 + clan), Owner, u16(0), GameText{OwnerName}, u8(0),
+                                      u16(12), u8(0), u8(1));
+        if (clan)
+            ranks.Append(ZoByteBuffer::Of(hero.clan.ClanId, hero.clan.ClanMarkVersion,
+                                          GameText{hero.clan.ClanName}, u8(0), kills_, u8(0), u8(2))
+                             .View());
+        hero.SayPayload(WizSiege, ranks);
     }
 
     /// In the war the lever is the owner's alone.

@@ -35,7 +35,7 @@ private:
                                            ByteSpan(Bytes(3 * 12)), u8(21), u32(1), u8(1), u8(83),
                                            GameText{DailyNames[id]}, u8(0))
                               .View());
-            const Progress& own = daily_[hero.name][id];
+            const Progress& own = daily_[hero.id][id];
             const u16 wait = calendar_.Until(own.opensAt);
             progress.Append(ZoByteBuffer::Of(id,
                                              u8(own.kills == Needed ? 1
@@ -49,7 +49,7 @@ private:
     }
 
     void TellRace(Hero& hero) {
-        const auto& kills = race_[hero.name];
+        const auto& kills = race_[hero.id];
         hero.Say(Varlock, u8(0xD0), u8(4), u16(2), u8(1), ManaPotion, u8(1), SoulStone);
         hero.Say(Varlock, Race, u8(1), Prey[0], Needed, kills[0], Prey[1], Needed, kills[1],
                  ByteSpan(Bytes(6)), GoldItem, RaceGold, u16(0), RandomReward, u32(1), u8(0), u8(1),
@@ -69,7 +69,7 @@ private:
 
     void CountDaily(Hero& hero, u8 id) {
         constexpr u8 Timed = 1, Once = 2;
-        Progress& own = daily_[hero.name][id];
+        Progress& own = daily_[hero.id][id];
         if (own.kills == Needed || calendar_.Until(own.opensAt) > 0) return;
         hero.Say(Varlock, Daily, u8(2), id, Prey[id]);
         if (++own.kills < Needed) return;
@@ -78,7 +78,7 @@ private:
     }
 
     void CountRace(Hero& hero, u8 kind) {
-        auto& kills = race_[hero.name];
+        auto& kills = race_[hero.id];
         if (kills[kind] == Needed) return;
         ++kills[kind];
         hero.Say(Varlock, Race, u8(2), Prey[kind], kills[0], kills[1], u16(0));
@@ -94,8 +94,8 @@ private:
         double opensAt = 0;
     };
     Calendar& calendar_;
-    std::map<std::string, std::array<Progress, 3>> daily_;
-    std::map<std::string, std::array<u16, 2>> race_;
+    std::map<u16, std::array<Progress, 3>> daily_;
+    std::map<u16, std::array<u16, 2>> race_;
     double endsAt_ = 0;
     u16 winners_ = 0;
 };

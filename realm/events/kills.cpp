@@ -15,41 +15,41 @@ private:
     void OnKilled(Being& killer, Being& victim) override {
         constexpr float Helping = 15;
         if (auto* fallen = dynamic_cast<Hero*>(&victim)) {
-            streaks_.erase(fallen->name);
-            if (assists_.erase(fallen->name)) TellAssists(*fallen, 0);
+            streaks_.erase(fallen->id);
+            if (assists_.erase(fallen->id)) TellAssists(*fallen, 0);
         }
         auto* hero = dynamic_cast<Hero*>(&killer);
         if (!hero || !(HasGreatWeapon(*hero) || dynamic_cast<Hero*>(&victim))) return;
         hero->Say(WizKillassist, u8(1), u8(1), u32(0), GameText{hero->name}, hero->nation,
-                  ++streaks_[hero->name]);
+                  ++streaks_[hero->id]);
         for (Being* near : world_.Near(*hero, hero->position, Helping))
-            if (auto* helper = dynamic_cast<Hero*>(near)) TellAssists(*helper, ++assists_[helper->name]);
-        if (HasGreatWeapon(*hero)) TellWeapon(*hero, victim);
+            if (auto* helper = dynamic_cast<Hero*>(near); helper && helper->nation == hero->nation)
+                TellAssists(*helper, ++assists_[helper->id]);
+        TellDeath(*hero, victim);
     }
 
     static u32 WeaponOf(const Hero& hero) { return hero.items[6].Id; }
-    /// Upgrades run from +1 to +10 in each ten variants.
     static bool HasGreatWeapon(const Hero& hero) {
-        const u32 variant = WeaponOf(hero) % 1000;
-        return FindItem(WeaponOf(hero)) && variant > 0 && (variant - 1) % 10 + 1 >= 8;
+        return FindItem(WeaponOf(hero)) && UpgradeOf(WeaponOf(hero)) >= 8;
     }
 
     static void TellAssists(const Hero& hero, u16 count) {
         hero.Say(WizKillassist, u8(2), u8(1), Bytes(3), count, u8(std::max(4 - count / 3, 1)));
     }
 
-    void TellWeapon(const Hero& killer, const Being& victim) {
+    void TellDeath(const Hero& killer, const Being& victim) {
         constexpr u8 deathNotice = 26, defeated = 1;
         const u32 weapon = WeaponOf(killer);
+        const auto* kind = FindItem(weapon);
         world_.Tell(killer, WizChat, deathNotice, victim.nation, defeated, killer.id,
                     ShortGameText{killer.name}, victim.id,
                     ShortGameText{victim.name.empty() ? "Canavar" : victim.name.c_str()},
                     u16(victim.position.x), u16(victim.position.z), Bytes{'M', 'K', 'F', '1', 1}, weapon,
-                    u8(FindItem(weapon)->kind), killer.nation);
+                    u8(kind ? kind->kind : 0), killer.nation);
     }
 
-    std::map<std::string, u32> streaks_;
-    std::map<std::string, u16> assists_;
+    std::map<u16, u32> streaks_;
+    std::map<u16, u16> assists_;
 };
 
 }  // namespace

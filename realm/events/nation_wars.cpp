@@ -2,33 +2,24 @@
 
 #include "realm/events/calendar.h"
 #include "realm/world/rules.h"
+#include "session/events/border.h"
+#include "session/events/event_sub.h"
 
 namespace ZoMobile::Realm {
 
 namespace {
 
-enum Sub : u8 {
-    Entered = 1,
-    AltarUp = 2,
-    Scores = 3,
-    Timer = 7,
-    Join = 8,
-    Cancel = 9,
-    Result = 10,
-    Counts = 16,
-    FlagTaken = 49,
-    AltarDown = 50
-};
+using namespace EventSub;
+
 constexpr u16 RegistrationSeconds = 25, MatchSeconds = 80;
-constexpr i16 Border = 4, Tolvenn = 100;
-constexpr u8 BorderZone = 84, TolvennZone = 87;
+constexpr u8 BorderZone = BorderFamily::BorderZone, TolvennZone = BorderFamily::TolvennZone;
 
 /// The border defence war, which plays itself, and the bridge of Tolvenn, which falls with its guard.
 class NationWars final : public Feature {
 public:
     explicit NationWars(GameWorld& world) : Feature(world), calendar_(world.Get<Calendar>()) {
-        calendar_.Add("Sınır Savunması", 18202, [this] { Open(Border); });
-        calendar_.Add("Tolvenn Köprüleri", 18203, [this] { Open(Tolvenn); });
+        calendar_.Add("Sınır Savunması", 18202, [this] { Open(BorderWar); });
+        calendar_.Add("Tolvenn Köprüleri", 18203, [this] { Open(MountainBridges); });
         On(WizEvent, Join, &NationWars::Register<Join>);
         On(WizEvent, Cancel, &NationWars::Register<Cancel>);
         On(Varlock, 0x92, &NationWars::TellRewards);
@@ -52,7 +43,7 @@ private:
         calendar_.After(RegistrationSeconds, [this] { Begin(); });
     }
 
-    template <Sub sub>
+    template <u8 sub>
     void Register(Hero& hero, ZoByteBuffer&) {
         constexpr u8 TooLate = 2, NoPoints = 5;
         if (calendar_.Until(closesAt_) == 0) return hero.Say(WizEvent, sub, u8(0), event_, TooLate);
@@ -66,8 +57,8 @@ private:
         std::array<u16, 2> counts{3, 4};
         for (const std::string& name : joined_)
             if (const Hero* hero = world_.FindHero(name)) ++counts[hero->nation == 2];
-        if (event_ == Border)
-            calendar_.Announce(0, WizEvent, Counts, Border, counts[0], counts[1]);
+        if (event_ == BorderWar)
+            calendar_.Announce(0, WizEvent, Counts, BorderWar, counts[0], counts[1]);
         else
             calendar_.Announce(0, Varlock, u8(0xE2), counts[0], counts[1], calendar_.Until(closesAt_));
     }
@@ -79,18 +70,18 @@ private:
     }
 
     void Begin() {
-        const bool border = event_ == Border;
-        const u8 zone = border ? BorderZone : TolvennZone;
+        const bool border = event_ == BorderWar;
+        arena_ = border ? BorderZone : TolvennZone;
         calendar_.Announce(0, WizEvent, Timer, event_, u16(0));
         endsAt_ = calendar_.Now() + MatchSeconds;
         bridge_->gateState = 0;
         for (const std::string& name : joined_)
             if (Hero* hero = world_.FindHero(name))
-                world_.ChangeZone(*hero, zone, border ? Vec3(64, 5, 46) : Vec3(512, 12.4f, 216));
+                world_.ChangeZone(*hero, arena_, border ? Vec3(64, 5, 46) : Vec3(512, 12.4f, 216));
         if (joined_.empty()) return void(event_ = 0);
         if (border) PlayBorder();
-        calendar_.After(MatchSeconds + 8, [this, zone] {
-            calendar_.SendHome(zone);
+        calendar_.After(MatchSeconds + 8, [this] {
+            calendar_.SendHome(arena_);
             event_ = 0;
         });
     }
@@ -116,6 +107,9 @@ private:
     }
 
     void OnEntered(Hero& hero) override {
+        // It was away when the match ended.
+        if (event_ == 0 && hero.zone == arena_ && joined_.contains(hero.name))
+            return calendar_.After(1, [this] { calendar_.SendHome(arena_); });
         if (hero.zone == BorderZone || hero.zone == TolvennZone)
             hero.Say(WizOstreval, u8(5), calendar_.Until(endsAt_));
         if (hero.zone != BorderZone) return;
@@ -132,6 +126,7 @@ private:
     Calendar& calendar_;
     Creature* bridge_;
     i16 event_ = 0;
+    u8 arena_ = 0;  ///< of the last match
     std::set<std::string> joined_;
     double closesAt_ = 0, endsAt_ = 0;
 };

@@ -16,12 +16,12 @@ private:
         constexpr u32 experience = 900'001'000;
         const u8 operation = in.ReadUInt8();
         if (operation == stopsMining || operation == stopsFishing) hero.Say(Varlock, autoDrop, ended, u32(0));
-        if ((operation == mines || operation == fishes) && ++tries_[hero.name] % 3 == 0)
+        if ((operation == mines || operation == fishes) && ++tries_[hero.id] % 3 == 0)
             hero.Say(Varlock, autoDrop, u8(operation == fishes), experience);
         return false;
     }
 
-    std::map<std::string, int> tries_;
+    std::map<u16, int> tries_;
 };
 
 }  // namespace

@@ -67,7 +67,10 @@ private:
         for (u32 id : {Ring, Costume, MagicBag, VaultKey}) hero.Pack(NewItem(id));
     }
 
-    void OnEntered(Hero& hero) override { weights_.erase(hero.id); }
+    void OnEntered(Hero& hero) override {
+        weights_.erase(hero.id);
+        if (hero.hidesHelmet || hero.hidesCostume) TellHidden(hero);
+    }
 
     /// Whoever has changed the bag, its weight follows.
     void Step(double) override {
@@ -88,8 +91,12 @@ private:
     }
 
     void Hide(Hero& hero, ZoByteBuffer& in) {
-        const u8 helmet = in.ReadUInt8(), costume = in.ReadUInt8();
-        world_.Tell(hero, WizHelmet, helmet, costume, u32(hero.id));
+        hero.hidesHelmet = in.ReadUInt8() != 0;
+        hero.hidesCostume = in.ReadUInt8() != 0;
+        TellHidden(hero);
+    }
+    void TellHidden(const Hero& hero) {
+        world_.Tell(hero, WizHelmet, hero.hidesHelmet, hero.hidesCostume, u32(hero.id));
     }
 
     bool OfferMaintenance(Hero& hero, ZoByteBuffer& in) {
@@ -141,7 +148,9 @@ private:
         bool good = from >= 0 && to >= 0 && hero.items[std::size_t(from)].Id == id;
         const auto before = hero.items;
         if (good) Shift(hero, direction, from, to);
-        hero.Say(WizItemMove, u8(1), u8(good));
+        const Bytes bonuses(44);
+        hero.Say(WizItemMove, u8(1), good, AttackOf(hero), DefenseOf(hero), u32(Hero::MaxWeight), u16(0),
+                 u16(hero.maxHp), u16(hero.maxMp), bonuses, u16(hero.hp), u16(hero.mp));
         ShowChanges(hero, before);
     }
 

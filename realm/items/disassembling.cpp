@@ -1,6 +1,7 @@
 #include <algorithm>
 
-#include "realm/world/feature.h"
+#include "realm/items/belongings.h"
+#include "realm/quests/npc_menus.h"
 #include "realm/world/rules.h"
 
 namespace ZoMobile::Realm {
@@ -10,22 +11,14 @@ namespace {
 /// An NPC who breaks weapons into arrows and a stone.
 class Disassembling final : public Feature {
 public:
-    explicit Disassembling(GameWorld& world)
-        : Feature(world), npc_(world.Add(MakeTownsman("Sökücü", 1120, {808, 4.8f, 516})).id) {
-        On(WizNpcEvent, &Disassembling::Greet);
+    explicit Disassembling(GameWorld& world) : Feature(world) {
+        constexpr u8 menuFlag = 27;
+        world.Get<NpcMenus>().Serve(MakeTownsman("Sökücü", 1120, {808, 4.8f, 516}), menuFlag);
         On(WizItemUpgrade, Sub, &Disassembling::Break);
     }
 
 private:
-    static constexpr u8 Sub = 13, MenuFlag = 27;
-
-    bool Greet(Hero& hero, ZoByteBuffer& in) {
-        const Bytes noQuestNoTexts(14 * sizeof(i32), 0xFF);
-        in.Skip(1);
-        if (in.ReadUInt16() != npc_) return false;
-        hero.Say(WizSelectMsg, npc_, MenuFlag, noQuestNoTexts, ShortGameText{""});
-        return true;
-    }
+    static constexpr u8 Sub = 13;
 
     void Break(Hero& hero, ZoByteBuffer& in) {
         constexpr u16 done = 1, bagFull = 2, refused = 4;
@@ -38,24 +31,16 @@ private:
 
         auto answer = ZoByteBuffer::Of(Sub, done, id, place, u16(1));
         for (const ZoItemSlot& item : {NewItem(Arrow, 50), NewItem(SoulStone)}) {
-            const u8 position = u8(hero.Pack(item));
-            TellPlace(hero, position, item.Id);
+            const int position = hero.Pack(item);
+            TellBagPlace(hero, position);
             answer.Write(item.Id);
-            answer.Write(position);
+            answer.Write(u8(position));
             answer.Write(item.Count);
         }
         bag[place] = {};
-        TellPlace(hero, place, id);
+        TellBagPlace(hero, place);
         hero.SayPayload(WizItemUpgrade, answer);
     }
-
-    static void TellPlace(const Hero& hero, u8 position, u32 id) {
-        const ZoItemSlot& slot = hero.items[BagStart + position];
-        hero.Say(WizItemCountChange, u16(1), u8(1), position, id, u32(slot.Count), u8(0), slot.Duration,
-                 Bytes(10));
-    }
-
-    u16 npc_;
 };
 
 }  // namespace

@@ -45,7 +45,7 @@ private:
     bool Begin(Hero& hero, ZoByteBuffer& in) {
         in.Skip(1);
         if (in.ReadZoText() != "+seal") return false;
-        Secret& secret = secrets_[hero.name];
+        Secret& secret = secrets_[hero.id];
         secret = {.password = secret.password, .first = "", .tries = 3, .proven = secret.password.empty()};
         hero.Say(Varlock, Dialog, secret.proven ? AskFirst : AskOld);
         return true;
@@ -56,7 +56,7 @@ private:
         const u8 kind = in.ReadUInt8();
         if (kind < Old || kind > PhoneCancel) return false;
         if (kind == Cancel || kind == PhoneCancel) return true;
-        Secret& secret = secrets_[hero.name];
+        Secret& secret = secrets_[hero.id];
         const std::string text = in.ReadZoText();
         auto say = [&](Step step, u8 extra = 0) { return hero.Say(Varlock, Dialog, step, extra), true; };
         if (kind == Phone) return say(text.size() == 10 && text[0] == '5' ? PhoneSet : BadPhone);
@@ -87,16 +87,16 @@ private:
         const u32 id = in.ReadUInt32();
         const u8 position = in.ReadUInt8();
         ZoItemSlot* item = BagPlace(hero, position);
-        const u8 result = !item || item->Id != id || item->Expiration != 0    ? Refused
-                          : in.ReadZoString() != secrets_[hero.name].password ? WrongPassword
-                          : operation == Lock && hero.gold < Fee              ? TooPoor
-                                                                              : Done;
+        const u8 result = !item || item->Id != id || item->Expiration != 0  ? Refused
+                          : in.ReadZoString() != secrets_[hero.id].password ? WrongPassword
+                          : operation == Lock && hero.gold < Fee            ? TooPoor
+                                                                            : Done;
         if (result == Done) item->Flag = operation == Lock ? 4 : 0;
         if (result == Done && operation == Lock) ChangeGold(hero, -i64{Fee});
         hero.Say(WizItemUpgrade, u8(8), operation, result, id, position);
     }
 
-    std::map<std::string, Secret> secrets_;
+    std::map<u16, Secret> secrets_;
 };
 
 }  // namespace

@@ -1,6 +1,4 @@
-#include <algorithm>
-
-#include "realm/world/feature.h"
+#include "realm/items/belongings.h"
 #include "realm/world/rules.h"
 
 namespace ZoMobile::Realm {
@@ -44,6 +42,8 @@ private:
         auto* hero = dynamic_cast<Hero*>(&killer);
         auto* creature = dynamic_cast<Creature*>(&victim);
         if (!hero || !hero->player || !creature || !creature->leavesLoot) return;
+        constexpr std::size_t mostBundles = 200;
+        if (bundles_.size() == mostBundles) bundles_.erase(bundles_.begin());
         const u32 bundle = nextBundle_++;
         auto place = bundles_[bundle].begin();
         for (const Drop& drop : DropsOf(creature->prototype)) {
@@ -77,23 +77,15 @@ private:
         if (found == bundles_.end() || place >= found->second.size() || found->second[place].Id != id ||
             id == 0)
             return hero.Say(WizItemGet, refused);
-        ZoItemSlot& item = found->second[place];
-        u8 position = 0xFF;
-        u16 count = item.Count;
-        if (id == GoldItem) {
-            hero.gold += count;
-        } else {
-            auto bag = std::span(hero.items).subspan(BagStart, BagSize);
-            auto slot = FindItem(id)->stacks ? std::ranges::find(bag, id, &ZoItemSlot::Id) : bag.end();
-            if (slot == bag.end()) slot = std::ranges::find(bag, 0u, &ZoItemSlot::Id);
-            if (slot == bag.end()) return hero.Say(WizItemGet, bagFull);
-            count += slot->Count;
-            *slot = {.Id = id, .Duration = item.Duration, .Count = count};
-            position = static_cast<u8>(slot - bag.begin());
-        }
-        hero.Say(WizItemGet, taken, bundle, position, id, count, hero.gold, place,
-                 u32(id == GoldItem ? count : 0));
-        item = {};
+        const ZoItemSlot item = found->second[place];
+        const u16 coins = id == GoldItem ? item.Count : 0;
+        const int position = id == GoldItem ? -1 : Stow(hero, item);
+        if (position < 0 && id != GoldItem) return hero.Say(WizItemGet, bagFull);
+        found->second[place] = {};
+        hero.gold += coins;
+        hero.Say(WizItemGet, taken, bundle, i8(position), id,
+                 id == GoldItem ? coins : BagPlace(hero, std::size_t(position))->Count, hero.gold, place,
+                 u32(coins));
     }
 
     bool ListDrops(Hero& hero, ZoByteBuffer& in) {

@@ -2,6 +2,7 @@
 
 #include "realm/items/belongings.h"
 #include "realm/party/clans.h"
+#include "realm/quests/npc_menus.h"
 #include "realm/world/rules.h"
 #include "session/items/storage_items.h"
 #include "session/items/vip_storage.h"
@@ -64,10 +65,9 @@ struct Store {
 /// The innkeeper, with each character's warehouse and premium storage, and those of the clans.
 class Storage final : public Feature {
 public:
-    explicit Storage(GameWorld& world)
-        : Feature(world),
-          innkeeper_(world.Add(MakeTownsman("Konukçu Berrin", 1101, {808, TownSquare.y, 500})).id) {
-        On(WizNpcEvent, &Storage::Greet);
+    explicit Storage(GameWorld& world) : Feature(world) {
+        world.Get<NpcMenus>().Add(MakeTownsman("Konukçu Berrin", 1101, {808, TownSquare.y, 500}),
+                                  [](Hero& hero, Creature&) { hero.Say(WizWarehouse, InnMenu); });
         On(WizWarehouse, &Storage::Own);
         On(WizClanwarehouse, &Storage::OfClan);
         On(Varlock, 0xF4, &Storage::Coins);
@@ -84,25 +84,18 @@ private:
     void Furnish(Hero& hero) override {
         constexpr u32 Kept[] = {149901000, 189901000, 149111007, 121101003, 330910000,
                                 320110000, 310110000, 340110000, 508013000, 700011000};
-        Store& store = guests_[hero.name].warehouse;
+        Store& store = guests_[hero.id].warehouse;
         std::ranges::transform(Kept, store.items.begin(), [](u32 id) { return NewItem(id); });
         store.items[8].Expiration = Now() + 5 * Day;
         store.items[10] = NewItem(LifePotion, 150);
         store.coins = 2'500'000;
     }
 
-    bool Greet(Hero& hero, ZoByteBuffer& in) {
-        in.Skip(1);
-        if (in.ReadUInt16() != innkeeper_) return false;
-        hero.Say(WizWarehouse, InnMenu);
-        return true;
-    }
-
     void TellCoins(const Hero& hero) {
-        hero.Say(Varlock, u8(0xF3), u64(hero.gold), guests_[hero.name].warehouse.coins, u64(0));
+        hero.Say(Varlock, u8(0xF3), u64(hero.gold), guests_[hero.id].warehouse.coins, u64(0));
     }
 
-    void Own(Hero& hero, ZoByteBuffer& in) { Serve(hero, in, WizWarehouse, guests_[hero.name].warehouse); }
+    void Own(Hero& hero, ZoByteBuffer& in) { Serve(hero, in, WizWarehouse, guests_[hero.id].warehouse); }
 
     void OfClan(Hero& hero, ZoByteBuffer& in) {
         const Clans::Clan* clan = world_.Get<Clans>().Of(hero);
@@ -133,13 +126,13 @@ private:
         const u8 operation = in.ReadUInt8();
         in.Skip(2);
         hero.Say(WizWarehouse, operation,
-                 guests_[hero.name].warehouse.ShiftCoins(hero, operation, in.ReadUInt64()));
+                 guests_[hero.id].warehouse.ShiftCoins(hero, operation, in.ReadUInt64()));
         TellCoins(hero);
     }
 
     void Premium(Hero& hero, ZoByteBuffer& in) {
         constexpr u8 NoKey = 21;
-        Guest& guest = guests_[hero.name];
+        Guest& guest = guests_[hero.id];
         const bool active = guest.keyEnds > Now();
         auto show = [&] {
             ZoByteBuffer out = ZoByteBuffer::Of(Open, u8(1), !guest.password.empty(), active, guest.keyEnds,
@@ -173,8 +166,7 @@ private:
         hero.Say(WizVipwarehouse, operation, u8(1), u8(0), guest.keyEnds);
     }
 
-    u16 innkeeper_;
-    std::map<std::string, Guest> guests_;
+    std::map<u16, Guest> guests_;
     std::map<u16, Store> clans_;
 };
 

@@ -9,11 +9,10 @@ constexpr u32 Scroll = 379016000, AccessoryScroll = 379159000;
 constexpr u8 AutoUpgrade = 0xF1;
 constexpr Vec3 Place{827, 4.8f, 521};
 
-int LevelOf(u32 item) { return item % 1000 == 0 ? 0 : int(item - 1) % 10 + 1; }
-u32 Chance(u32 item) { return LevelOf(item) < 3 ? 100 : u32(100 - 10 * LevelOf(item)); }
-u32 Fee(u32 item) { return 500 * u32(LevelOf(item) + 1); }
+u32 Chance(u32 item) { return UpgradeOf(item) < 3 ? 100 : u32(100 - 10 * UpgradeOf(item)); }
+u32 Fee(u32 item) { return 500 * u32(UpgradeOf(item) + 1); }
 bool Upgradable(u32 item) {
-    return FindItem(item) && !FindItem(item)->upgrades.empty() && LevelOf(item) < 10;
+    return FindItem(item) && !FindItem(item)->upgrades.empty() && UpgradeOf(item) < 10;
 }
 
 /// Upgrades by hand at the town's anvil, and in a row. The first three levels never fail.

@@ -1,40 +1,34 @@
-#include "realm/world/addressing.h"
+#include "realm/quests/npc_menus.h"
 
 namespace ZoMobile::Realm {
 
 namespace {
 
 constexpr u8 SlavePriest = 0xEB;
-constexpr i16 Master = 1154;
 
 /// The priests' master lends an apprentice, and takes it back. At work it heals whoever falls below the
 /// chosen share.
 class Apprentice final : public Feature {
 public:
     explicit Apprentice(GameWorld& world) : Feature(world) {
-        world.Add(MakeTownsman("Rahip Hoca", Master, {845, 4.8f, 521}));
-        On(WizNpcEvent, &Apprentice::Talk);
+        world.Get<NpcMenus>().Add(MakeTownsman("Rahip Hoca", 1154, {845, 4.8f, 521}),
+                                  [this](Hero& hero, Creature&) {
+                                      if (healsBelow_.erase(&hero) == 0) healsBelow_[&hero] = 0;
+                                      OnEntered(hero);
+                                  });
         On(Varlock, SlavePriest, &Apprentice::Command);
     }
 
-    void OnLeft(Hero& hero) override { healsBelow_.erase(&hero); }
+    void OnEntered(Hero& hero) override { hero.Say(Varlock, SlavePriest, healsBelow_.contains(&hero)); }
     void Step(double) override {
         for (auto [hero, percent] : healsBelow_)
-            if (hero->Alive() && hero->hp * 100 < hero->maxHp * percent) {
+            if (hero->player && hero->Alive() && hero->hp * 100 < hero->maxHp * percent) {
                 hero->hp = hero->maxHp;
                 world_.TellLife(*hero);
             }
     }
 
 private:
-    bool Talk(Hero& hero, ZoByteBuffer& in) {
-        if (Addressed(world_, in) != Master) return false;
-        const bool lent = healsBelow_.erase(&hero) == 0;
-        if (lent) healsBelow_[&hero] = 0;
-        hero.Say(Varlock, SlavePriest, lent);
-        return true;
-    }
-
     void Command(Hero& hero, ZoByteBuffer& in) {
         const Bytes wish = in.ReadBytes(5);  // start, share, two buffs, healing
         healsBelow_[&hero] = wish[0] == 1 && wish[4] ? wish[1] : 0;

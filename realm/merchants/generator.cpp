@@ -1,7 +1,7 @@
 #include <set>
 
 #include "realm/items/belongings.h"
-#include "realm/world/addressing.h"
+#include "realm/quests/npc_menus.h"
 #include "realm/world/rules.h"
 
 namespace ZoMobile::Realm {
@@ -9,7 +9,6 @@ namespace ZoMobile::Realm {
 namespace {
 
 constexpr u32 Piece = 389160000, Pendant = 320110000, Fee = 100;
-constexpr i16 GeneratorNpc = 1152, QuenbyNpc = 1153;
 /// With their chances in hundredths of a percent.
 constexpr std::pair<u32, u32> Drops[] = {
     {LifePotion, 4000}, {ManaPotion, 3000}, {379016000, 2000}, {379021000, 750}, {700009000, 250}};
@@ -18,9 +17,11 @@ constexpr std::pair<u32, u32> Drops[] = {
 class Generator final : public Feature {
 public:
     explicit Generator(GameWorld& world) : Feature(world) {
-        generator_ = world.Add(MakeTownsman("Kaos Üreteci", GeneratorNpc, {832, 4.8f, 521})).id;
-        quenby_ = world.Add(MakeTownsman("Quenby", QuenbyNpc, {838.5f, 4.8f, 521}, 135)).id;
-        On(WizNpcEvent, &Generator::Talk);
+        constexpr u8 craftingMenu = 18;
+        NpcMenus& menus = world.Get<NpcMenus>();
+        menus.Add(MakeTownsman("Kaos Üreteci", 1152, {832, 4.8f, 521}),
+                  [](Hero& hero, Creature& npc) { hero.Say(WizItemUpgrade, u8(4), npc.id); });
+        menus.Serve(MakeTownsman("Quenby", 1153, {838.5f, 4.8f, 521}, 135), craftingMenu);
         On(Varlock, 0xAE, &Generator::ListDrops);
         On(Varlock, 0xB4, &Generator::Exchange);
         On(Varlock, 0xE5, &Generator::Block);
@@ -32,15 +33,6 @@ public:
     }
 
 private:
-    bool Talk(Hero& hero, ZoByteBuffer& in) {
-        constexpr u8 craftingMenu = 18;
-        const int npc = Addressed(world_, in);
-        if (npc == GeneratorNpc) hero.Say(WizItemUpgrade, u8(4), generator_);
-        if (npc == QuenbyNpc)
-            hero.Say(WizSelectMsg, quenby_, craftingMenu, Bytes(56, 0xFF), ShortLatinText{""});
-        return npc == GeneratorNpc || npc == QuenbyNpc;
-    }
-
     bool ListDrops(Hero& hero, ZoByteBuffer& in) {
         if (in.ReadUInt8() != 5) return false;
         const ZoItemSlot* item = BagPlace(hero, in.ReadUInt8());
@@ -65,7 +57,7 @@ private:
         for (int left = in.ReadUInt16(); left > 0 && pieces && pieces->Id == Piece && hero.gold >= Fee;
              --left) {
             const u32 item = Draw();
-            const bool wanted = !blocked_[hero.name].contains(item);
+            const bool wanted = !blocked_[hero.id].contains(item);
             if (wanted && Stow(hero, NewItem(item)) < 0) break;
             if (--pieces->Count == 0) *pieces = {};
             ChangeGold(hero, -i64(Fee));
@@ -79,7 +71,7 @@ private:
         constexpr u8 save = 2, reset = 3;
         const u8 kind = in.ReadUInt8();
         if (kind != save && kind != reset) return false;
-        std::set<u32>& blocked = blocked_[hero.name] = {};
+        std::set<u32>& blocked = blocked_[hero.id] = {};
         if (kind == reset) return hero.Say(Varlock, u8(0xE5), reset), true;
         for (int left = in.ReadUInt16(); left > 0; --left) blocked.insert(in.ReadUInt32());
         return true;
@@ -100,8 +92,7 @@ private:
         hero.Say(WizItemUpgrade, u8(11), u8(1), u16(0), Pendant, u8(place));
     }
 
-    u16 generator_ = 0, quenby_ = 0;
-    std::map<std::string, std::set<u32>> blocked_;
+    std::map<u16, std::set<u32>> blocked_;
     std::mt19937 luck_{5};
 };
 

@@ -23,7 +23,7 @@ private:
         auto say = [&](u8 kind, const auto&... fields) {
             hero.Say(Varlock, u8(0xF9), u8(1), kind, fields...);
         };
-        Earnings& earned = earnings_[hero.name];
+        Earnings& earned = earnings_[hero.id];
         switch (in.ReadUInt8()) {
             case Panel:
                 return say(PanelReply, earned.cash, earned.gold, LifePotion, u16(40), SoulStone, u16(1),
@@ -45,7 +45,7 @@ private:
         }
     }
 
-    std::map<std::string, Earnings> earnings_;
+    std::map<u16, Earnings> earnings_;
 };
 
 }  // namespace

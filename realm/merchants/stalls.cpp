@@ -1,6 +1,5 @@
 #include "realm/items/belongings.h"
 #include "realm/merchants/store.h"
-#include "realm/world/records.h"
 #include "realm/world/rules.h"
 #include "session/merchants/stall_protocol.h"
 
@@ -39,7 +38,7 @@ private:
         Hero* owner = nullptr;
         bool buying = false, open = false;
         std::string title{};
-        Protocol::SlotList slots{};
+        Protocol::SlotList slots{}, stock{};     ///< a neighbour has the same again at the next visit
         std::array<u8, Protocol::Slots> from{};  ///< places of the owner's bag
     };
 
@@ -56,6 +55,7 @@ private:
             stall.slots[i] = goods[i];
             stall.slots[i].Duration = NewItem(goods[i].ItemId).Duration;
         }
+        stall.stock = stall.slots;
     }
 
     Stall* Find(u16 id, bool open = true) {
@@ -121,13 +121,14 @@ private:
         offer.IsTC = in.ReadUInt8() != 0;
         Stall* stall = Find(hero.id, false);
         const ZoItemSlot* item = BagPlace(hero, from);
-        if (!stall || !item || item->Id != offer.ItemId || item->Count < offer.Count)
-            return hero.Say(WizMerchant, Protocol::ItemAdd, Refused);
-        offer.Duration = item->Duration;
-        stall->slots[slot] = offer;
-        stall->from[slot] = from;
-        hero.Say(WizMerchant, Protocol::ItemAdd, Done, offer.ItemId, offer.Count, offer.Duration, offer.Price,
-                 from, slot);
+        const bool good = stall && item && item->Id == offer.ItemId && item->Count >= offer.Count;
+        if (good) {
+            offer.Duration = item->Duration;
+            stall->slots[slot] = offer;
+            stall->from[slot] = from;
+        }
+        hero.Say(WizMerchant, Protocol::ItemAdd, good ? Done : Refused, offer.ItemId, offer.Count,
+                 offer.Duration, offer.Price, from, slot);
     }
 
     void Open(Hero& hero, ZoByteBuffer& in) {
@@ -155,8 +156,9 @@ private:
 
     // ---- Visits
 
-    static void Show(Hero& hero, const Stall* stall) {
+    static void Show(Hero& hero, Stall* stall) {
         if (!stall) return hero.Say(WizMerchant, Protocol::ItemList, Refused);
+        if (!stall->owner->player) stall->slots = stall->stock;
         auto out = stall->buying ? ZoByteBuffer::Of(Protocol::BuyList, true)
                                  : ZoByteBuffer::Of(Protocol::ItemList, Done);
         out.Write(stall->owner->id);
@@ -184,6 +186,12 @@ private:
         return true;
     }
 
+    /// A player may have used up what the stall still shows.
+    static bool Has(const Stall& stall, u8 slot, u16 count) {
+        const ZoItemSlot& item = *BagPlace(*stall.owner, stall.from[slot]);
+        return !stall.owner->player || (item.Id == stall.slots[slot].ItemId && item.Count >= count);
+    }
+
     void Buy(Hero& hero, ZoByteBuffer& in) {
         const u32 id = in.ReadUInt32();
         const u16 count = in.ReadUInt16();
@@ -192,7 +200,7 @@ private:
         ZoItemSlot* place = BagPlace(hero, to);
         if (!stall || stall->buying || !place || (place->Id && place->Id != id) ||
             stall->slots[slot].ItemId != id || stall->slots[slot].Count < count ||
-            !Pay(hero, *stall->owner, stall->slots[slot], count))
+            !Has(*stall, slot, count) || !Pay(hero, *stall->owner, stall->slots[slot], count))
             return hero.Say(WizMerchant, Protocol::ItemBuy, Refused);
         Protocol::Slot& offer = stall->slots[slot];
         offer.Count -= count;
@@ -226,8 +234,7 @@ private:
         if (in.ReadUInt8() == 1) {
             const Hero* seller = world_.FindHero(in.ReadZoText());
             if (!seller || seller->zone != hero.zone) return;
-            hero.position = seller->position + Vec3(-3, 0, 0);
-            return hero.Say(WizWarp, PackedPosition(hero.position));
+            return world_.Warp(hero, seller->position + Vec3(-3, 0, 0));
         }
         ZoByteBuffer rows;
         u32 count = 0;

@@ -46,14 +46,14 @@ void Store::OnEntered(Hero& hero) {
 }
 
 void Store::ChangeCash(Hero& hero, i64 by) {
-    Customer& customer = customers_[hero.name];
+    Customer& customer = customers_[hero.id];
     customer.cash = u32(customer.cash + by);
     hero.Say(Varlock, Balances, customer.cash, customer.lira, hero.loyalty);
 }
 
 /// Its message begins with the balances, too. Everybody here burns at the second level.
 void Store::TellBurning(Hero& hero, ZoByteBuffer&) {
-    const Customer& customer = customers_[hero.name];
+    const Customer& customer = customers_[hero.id];
     hero.Say(Varlock, Burning, customer.cash, customer.lira, ByteSpan(Bytes(18)), u16(2));
 }
 
@@ -75,7 +75,7 @@ void Store::Serve(Hero& hero, ZoByteBuffer& in) {
 void Store::Sell(Hero& hero, u32 id, u8 quantity) {
     if (id < 1 || id > std::size(Offers)) return;
     const Offer& offer = Offers[id - 1];
-    Customer& customer = customers_[hero.name];
+    Customer& customer = customers_[hero.id];
     u32& balance = offer.currency == Cash   ? customer.cash
                    : offer.currency == Lira ? customer.lira
                                             : hero.loyalty;
@@ -90,13 +90,13 @@ void Store::Sell(Hero& hero, u32 id, u8 quantity) {
 
 void Store::Switch(Hero& hero, ZoByteBuffer& in) {
     const u8 type = in.ReadUInt8();
-    if (type != Experience && type != War) return hero.Say(WizPremium, u8(4));
-    customers_[hero.name].premium = type;
+    if (type != Experience && type != War) return hero.Say(WizPremium, u8(4), type);
+    customers_[hero.id].premium = type;
     TellPremiums(hero);
 }
 
 void Store::TellPremiums(const Hero& hero) {
-    hero.Say(WizPremium, u8(1), u8(2), Experience, u16(12 * 24), War, u16(9), customers_[hero.name].premium,
+    hero.Say(WizPremium, u8(1), u8(2), Experience, u16(12 * 24), War, u16(9), customers_[hero.id].premium,
              u32(0));
 }
 

@@ -9,7 +9,7 @@ class Store final : public Feature {
 public:
     explicit Store(GameWorld& world);
 
-    u32 CashOf(const Hero& hero) { return customers_[hero.name].cash; }
+    u32 CashOf(const Hero& hero) { return customers_[hero.id].cash; }
     /// More premium cash or, below 0, less; the client hears of it.
     void ChangeCash(Hero& hero, i64 by);
     void OnEntered(Hero& hero) override;
@@ -26,7 +26,7 @@ private:
     void TellBurning(Hero& hero, ZoByteBuffer& in);
     void TellPremiums(const Hero& hero);
 
-    std::map<std::string, Customer> customers_;
+    std::map<u16, Customer> customers_;
 };
 
 }  // namespace ZoMobile::Realm

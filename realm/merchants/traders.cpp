@@ -1,7 +1,7 @@
 #include <algorithm>
 
 #include "realm/items/belongings.h"
-#include "realm/world/feature.h"
+#include "realm/quests/npc_menus.h"
 #include "realm/world/rules.h"
 #include "tools/tables/shop_stock.h"
 
@@ -13,9 +13,8 @@ namespace {
 class Traders final : public Feature {
 public:
     explicit Traders(GameWorld& world) : Feature(world) {
-        grocer_ = Hire("Aktar Nerim", 1121, 492, Tools::GrocerGroup);
-        smith_ = Hire("Demirci Oskan", 1122, 496, Tools::SmithGroup);
-        On(WizNpcEvent, &Traders::Greet);
+        Hire("Aktar Nerim", 1121, 492, Tools::GrocerGroup, WizTradeNpc);
+        Hire("Demirci Oskan", 1122, 496, Tools::SmithGroup, WizRepairNpc);
         On(WizItemTrade, &Traders::Trade);
         On(WizItemRepair, &Traders::Repair);
     }
@@ -23,18 +22,21 @@ public:
 private:
     static constexpr u8 NoSuchGoods = 2, TooPoor = 3;
 
-    u16 Hire(const char* name, i16 prototype, float z, i32 group) {
+    void Hire(const char* name, i16 prototype, float z, i32 group, u8 greeting) {
         Creature trader = MakeTownsman(name, prototype, {827, TownSquare.y, z});
         trader.sellingGroup = group;
-        return world_.Add(trader).id;
+        world_.Get<NpcMenus>().Add(trader, [=](Hero& hero, Creature&) { hero.Say(greeting, group); });
     }
 
-    bool Greet(Hero& hero, ZoByteBuffer& in) {
-        in.Skip(1);
-        const u16 npc = in.ReadUInt16();
-        if (npc == grocer_) hero.Say(WizTradeNpc, Tools::GrocerGroup);
-        if (npc == smith_) hero.Say(WizRepairNpc, Tools::SmithGroup);
-        return npc == grocer_ || npc == smith_;
+    /// Whoever falls wears out the weapon.
+    void OnKilled(Being&, Being& victim) override {
+        constexpr u8 worn = 0, rightHand = 6;
+        auto* hero = dynamic_cast<Hero*>(&victim);
+        if (!hero || hero->items[rightHand].IsEmpty()) return;
+        ZoItemSlot& weapon = hero->items[rightHand];
+        weapon.Duration = i16(std::max(1, weapon.Duration - NewItem(weapon.Id).Duration / 10));
+        hero->Say(WizItemCountChange, u16(1), worn, rightHand, weapon.Id, u32(weapon.Count), u8(0),
+                  weapon.Duration, Bytes(10));
     }
 
     static bool Stocks(i32 group, u32 item) {
@@ -45,9 +47,7 @@ private:
 
     /// As the client's table has it: each step of upgrade adds the plain price once more.
     static i64 PriceOf(const Tools::ItemSource& item, u32 id) {
-        const u32 variant = item.upgrades.empty() ? 0 : id % 1000;
-        const u32 step = variant ? (variant - 1) % 10 + 1 : 0;
-        return i64{item.price} * (1 + step);
+        return i64{item.price} * (1 + (item.upgrades.empty() ? 0 : UpgradeOf(id)));
     }
 
     void Trade(Hero& hero, ZoByteBuffer& in) {
@@ -93,8 +93,6 @@ private:
         }
         hero.Say(WizItemRepair, done, hero.gold);
     }
-
-    u16 grocer_ = 0, smith_ = 0;
 };
 
 }  // namespace

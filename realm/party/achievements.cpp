@@ -54,7 +54,7 @@ private:
 
     void Hear(Hero& hero, ZoByteBuffer& in) {
         using namespace AchieveSub;
-        Book& book = books_[hero.name];
+        Book& book = books_[hero.id];
         const u8 sub = in.ReadUInt8();
         if (sub == Tables) return ShowTables(hero);
         if (sub == States) return ShowStates(hero, book);
@@ -79,8 +79,8 @@ private:
     }
 
     static bool Give(Hero& hero, const AchieveDefinition& definition) {
-        const ZoItemSlot item = NewItem(definition.ItemNum, u16(definition.ItemCount));
-        const int place = item.Id ? Stow(hero, item) : -1;
+        if (definition.ItemNum == 0) return true;
+        const int place = Stow(hero, NewItem(definition.ItemNum, u16(definition.ItemCount)));
         if (place >= 0) TellBagPlace(hero, place);
         return place >= 0;
     }
@@ -100,7 +100,7 @@ private:
     void OnKilled(Being& killer, Being& victim) override {
         auto* hero = dynamic_cast<Hero*>(&killer);
         if (!hero || !dynamic_cast<Creature*>(&victim)) return;
-        Book& book = books_[hero->name];
+        Book& book = books_[hero->id];
         ++book.hunts;
         for (const AchieveDefinition& definition : definitions) {
             AchieveState& state = book.states[definition.Id];
@@ -150,7 +150,7 @@ private:
         hero.SayPayload(WizAchieve, out);
     }
 
-    std::map<std::string, Book> books_;
+    std::map<u16, Book> books_;
     double now_ = 0;
 };
 

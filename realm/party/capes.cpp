@@ -1,4 +1,5 @@
 #include "realm/party/clans.h"
+#include "realm/quests/npc_menus.h"
 #include "session/party/clan_sub.h"
 #include "tools/tables/cape_source.h"
 
@@ -6,29 +7,21 @@ namespace ZoMobile::Realm {
 
 namespace {
 
-constexpr i16 Tailor = 1221;
-
 /// The tailor, who sells capes to clans and registers their marks. Marks cost nothing here.
 class Capes final : public Feature {
 public:
     explicit Capes(GameWorld& world) : Feature(world) {
-        On(WizNpcEvent, &Capes::Talk);
         On(WizCape, &Capes::Buy);
         On(WizTarrowsProcess, ClanSub::MarkVersionResult, &Capes::MayRegister);
         On(WizTarrowsProcess, ClanSub::MarkRegisterResult, &Capes::Register);
-        npc_ = world.Add(MakeTownsman("Terzi Selin", Tailor, {799, TownSquare.y, 488})).id;
+        world.Get<NpcMenus>().Add(
+            MakeTownsman("Terzi Selin", 1221, {799, TownSquare.y, 488}),
+            [](Hero& hero, Creature&) { hero.Say(WizTarrowsProcess, ClanSub::CapeNpc); });
     }
 
 private:
     static constexpr i16 Done = 1, NotChief = 11;
     Clans& All() { return world_.Get<Clans>(); }
-
-    bool Talk(Hero& hero, ZoByteBuffer& in) {
-        in.Skip(1);
-        if (in.ReadUInt16() != npc_) return false;
-        hero.Say(WizTarrowsProcess, ClanSub::CapeNpc);
-        return true;
-    }
 
     void Buy(Hero& hero, ZoByteBuffer& in) {
         const bool byTicket = in.ReadUInt8() == 1;
@@ -66,8 +59,6 @@ private:
         ++clan.look.ClanMarkVersion;
         All().Show(clan);
     }
-
-    u16 npc_ = 0;
 };
 
 }  // namespace

@@ -99,7 +99,7 @@ void Clans::Furnish(Hero& hero) { hero.clan = LookOf(hero); }
 /// The clan may have changed while the hero was away.
 void Clans::OnEntered(Hero& hero) {
     const ClanLook look = LookOf(hero);
-    if (look.ClanId == hero.clan.ClanId && look.ClanMarkVersion == hero.clan.ClanMarkVersion) return;
+    if (look == hero.clan) return;
     hero.clan = look;
     hero.SayPayload(WizMyinfo, SelfRecord(hero));
     world_.Appear(hero);
@@ -228,6 +228,7 @@ u8 Clans::Manage(Hero& chief, Clan& clan, u8 sub, const std::string& name) {
     member->DutyCode = sub == ClanSub::Handover    ? ClanDuty::Chief
                        : sub == ClanSub::ViceChief ? ClanDuty::ViceChief
                                                    : Officer;
+    Show(clan);
     return Done;
 }
 

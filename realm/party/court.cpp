@@ -1,14 +1,13 @@
 #include <set>
 
 #include "realm/items/belongings.h"
-#include "realm/world/addressing.h"
+#include "realm/quests/npc_menus.h"
 #include "realm/world/rules.h"
 
 namespace ZoMobile::Realm {
 
 namespace {
 
-constexpr i16 Official = 1155, Chamberlain = 1156;
 constexpr u8 Election = 1, Impeachment = 2, Tax = 3, Commands = 4;
 constexpr u32 Scepter = 910074000;
 constexpr i16 Done = 1;
@@ -19,9 +18,13 @@ bool IsKing(const Hero& hero) { return hero.name == "Tuvarin"; }
 class Court final : public Feature {
 public:
     explicit Court(GameWorld& world) : Feature(world) {
-        world.Add(MakeTownsman("Seçim Görevlisi", Official, {840, 4.8f, 493}));
-        world.Add(MakeTownsman("Mabeyinci", Chamberlain, {845, 4.8f, 493}));
-        On(WizNpcEvent, &Court::Talk);
+        NpcMenus& menus = world.Get<NpcMenus>();
+        menus.Add(MakeTownsman("Seçim Görevlisi", 1155, {840, 4.8f, 493}), [](Hero& hero, Creature&) {
+            hero.Say(WizKing, u8(5), ShortGameText{hero.nation == 2 ? "Tuvarin" : ""});
+        });
+        menus.Add(MakeTownsman("Mabeyinci", 1156, {845, 4.8f, 493}), [this](Hero& hero, Creature&) {
+            hero.Say(WizKing, Tax, u8(1), u16(IsKing(hero)), IsKing(hero) ? tribute_ : treasury_, treasury_);
+        });
         On(WizKing, Election, &Court::Elect);
         On(WizKing, Impeachment, &Court::Impeach);
         On(WizKing, Tax, &Court::Treasury);
@@ -30,14 +33,6 @@ public:
     }
 
 private:
-    bool Talk(Hero& hero, ZoByteBuffer& in) {
-        const int npc = Addressed(world_, in);
-        if (npc == Official) hero.Say(WizKing, u8(5), ShortGameText{hero.nation == 2 ? "Tuvarin" : ""});
-        if (npc == Chamberlain)
-            hero.Say(WizKing, Tax, u8(1), u16(IsKing(hero)), IsKing(hero) ? tribute_ : treasury_, treasury_);
-        return npc == Official || npc == Chamberlain;
-    }
-
     void Elect(Hero& hero, ZoByteBuffer& in) {
         constexpr u8 schedule = 1, nominate = 2, board = 3, poll = 4, resign = 5;
         in.SByte();
@@ -85,7 +80,10 @@ private:
         const u8 step = in.ReadUInt8();
         i16 result = IsKing(hero) ? Done : i16(-1);
         if (result == Done && step == collect) treasury_ += std::exchange(tribute_, 0);
-        if (result == Done && step == setTariff) tariff_ = std::min<u8>(in.ReadUInt8(), 10);
+        if (result == Done && step == setTariff) {
+            const u8 wanted = in.ReadUInt8();
+            wanted <= 10 ? void(tariff_ = wanted) : void(result = -2);
+        }
         if (result == Done && step == scepter) {
             result = std::ranges::count(hero.items, Scepter, &ZoItemSlot::Id) ? i16(-1)
                      : Stow(hero, NewItem(Scepter)) < 0                       ? i16(-2)

@@ -1,12 +1,12 @@
 #include <numeric>
 
-#include "realm/world/feature.h"
+#include "realm/items/belongings.h"
 
 namespace ZoMobile::Realm {
 
 namespace {
 
-constexpr u8 PerkOperation = 0xE3;
+constexpr u8 PerkOperation = 0xE3, Notice = 0xBC;
 constexpr u16 Points = 5, MostOfOne = 3;
 constexpr u32 ResetPrice = 1000;
 /// Names go as Latin text.
@@ -23,6 +23,7 @@ public:
     explicit Perks(GameWorld& world) : Feature(world) {
         On(Varlock, PerkOperation, &Perks::Hear);
         On(WizUserInformatin, &Perks::Inspect);
+        levels_[world.FindHero("Korhen")->id] = {2, 0, 1, 2};
     }
 
 private:
@@ -32,7 +33,7 @@ private:
     }
 
     void OnEntered(Hero& hero) override {
-        const Levels& levels = levels_[hero.name];
+        const Levels& levels = levels_[hero.id];
         auto out = ZoByteBuffer::Of(PerkOperation, u8(0), Left(levels), ResetPrice, u16(std::size(perks)));
         for (u32 index = 0; const auto& perk : perks)
             out.Append(
@@ -44,9 +45,13 @@ private:
 
     void Hear(Hero& hero, ZoByteBuffer& in) {
         constexpr u8 Reset = 2, NoPoints = 0, Unknown = 1, Full = 2, Raised = 3;
-        Levels& levels = levels_[hero.name];
+        Levels& levels = levels_[hero.id];
         const u8 mode = in.ReadUInt8();
-        if (mode == Reset) return hero.Say(Varlock, PerkOperation, mode, Left(levels = {}));
+        if (mode == Reset) {
+            if (hero.gold < ResetPrice) return hero.Say(Varlock, Notice, GameText{"Yeterli Gildran yok."});
+            ChangeGold(hero, -i64{ResetPrice});
+            return hero.Say(Varlock, PerkOperation, mode, Left(levels = {}));
+        }
         const u32 index = in.ReadUInt32();
         const u8 result = index >= std::size(perks)    ? Unknown
                           : Left(levels) == 0          ? NoPoints
@@ -68,18 +73,18 @@ private:
         auto out =
             ZoByteBuffer::Of(u8(9), u8(4), u8(1), ShortGameText{other->name}, other->nation, other->race,
                              other->characterClass, other->level, other->loyalty, ByteSpan(other->stats),
-                             u32(other->gold), points[0], u32(0), ByteSpan(points).last(4));
+                             other->gold, points[0], u32(0), ByteSpan(points).last(4));
         for (const ZoItemSlot& item : std::span(other->items).first(CostumeStart))
             out.Append(ZoByteBuffer::Of(item.Id, item.Duration, item.Count, item.Flag).View());
         hero.SayPayload(WizItemUpgrade, out);
         hero.Say(Varlock, Coins, u64(other->gold));
         out = ZoByteBuffer::Of(QuestsAndPerks, ByteSpan(Bytes(57)));
-        for (u16 level : levels_[other->name]) out.Write(level);
+        for (u16 level : levels_[other->id]) out.Write(level);
         hero.SayPayload(Varlock, out);
         return true;
     }
 
-    std::map<std::string, Levels> levels_{{"Korhen", {2, 0, 1, 2}}};
+    std::map<u16, Levels> levels_;
 };
 
 }  // namespace

@@ -1,8 +1,10 @@
 #include <glm/geometric.hpp>
 
-#include "realm/world/feature.h"
+#include "realm/items/belongings.h"
+#include "realm/quests/npc_menus.h"
 #include "realm/world/rules.h"
 #include "realm/world/skills.h"
+#include "session/items/storage_items.h"
 
 namespace ZoMobile::Realm {
 
@@ -10,7 +12,7 @@ namespace {
 
 constexpr u32 Egg = 600'001'000, Pemmul = 610'001'000, SummonItem = 389'191'000, Food = 389'570'000;
 constexpr u32 SummonSkill = 500'117;
-constexpr i16 Keeper = 1222, PetLook = 101;
+constexpr i16 PetLook = 101;
 constexpr u8 Command = 1, State = 5;
 constexpr std::size_t Shoulder = 5;
 
@@ -18,13 +20,14 @@ constexpr std::size_t Shoulder = 5;
 class Pets final : public Feature {
 public:
     explicit Pets(GameWorld& world) : Feature(world) {
-        On(WizNpcEvent, &Pets::Talk);
         On(WizItemUpgrade, 6, &Pets::Hatch);
         On(WizItemUpgrade, 10, &Pets::Transform);
         On(WizMagicProcess, &Pets::Call);
         On(WizPet, Command, &Pets::Order);
         On(WizItemMove, 1, &Pets::Move);
-        keeper_ = world.Add(MakeTownsman("Seyis Orhun", Keeper, {795, TownSquare.y, 490.5f})).id;
+        constexpr u8 hatching = 9;
+        world.Get<NpcMenus>().Serve(MakeTownsman("Seyis Orhun", 1222, {795, TownSquare.y, 490.5f}), hatching,
+                                    -1, "13016_keeper.lua");
     }
 
 private:
@@ -40,15 +43,6 @@ private:
         for (const ZoItemSlot& item : {NewItem(Egg), NewItem(SummonItem), NewItem(Food, 5)}) hero.Pack(item);
     }
 
-    bool Talk(Hero& hero, ZoByteBuffer& in) {
-        constexpr u8 hatching = 9;
-        in.Skip(1);
-        if (in.ReadUInt16() != keeper_) return false;
-        hero.Say(WizSelectMsg, u16(Keeper), hatching, ByteSpan(Bytes(56, 0xFF)),
-                 ShortLatinText{"13016_keeper.lua"});
-        return true;
-    }
-
     void Hatch(Hero& hero, ZoByteBuffer& in) {
         constexpr u8 hatch = 6, badName = 2;
         in.Skip(6);
@@ -58,7 +52,7 @@ private:
             return hero.Say(WizItemUpgrade, hatch, u8(0), u8(1));
         if (name.size() < 2) return hero.Say(WizItemUpgrade, hatch, u8(0), badName);
         hero.items[BagStart + place] = NewItem(Pemmul);
-        Pet& pet = pets_[hero.name];
+        Pet& pet = pets_[hero.id];
         pet.name = name;
         hero.Say(WizItemUpgrade, hatch, u8(1), Pemmul, place, u32(hero.id), GameText{name}, u8(0), u8(1),
                  u16(0), pet.satiety);
@@ -74,7 +68,7 @@ private:
         if (act.skill != SummonSkill) return false;
         OnLeft(hero);
         if (act.step == SkillAct::CancelBuff || hero.items[Shoulder].Id != Pemmul) return true;
-        Pet& pet = pets_[hero.name];
+        Pet& pet = pets_[hero.id];
         if (!pet.body) {
             Creature body = MakeTownsman("", PetLook, hero.position);
             body.zone = 0;
@@ -96,7 +90,7 @@ private:
 
     void OnLeft(Hero& hero) override {
         constexpr u8 withdrawn = 2;
-        Creature* body = pets_[hero.name].body;
+        Creature* body = pets_[hero.id].body;
         if (!body || body->zone == 0) return;
         world_.Vanish(*body);
         body->zone = 0;
@@ -106,8 +100,9 @@ private:
     void Order(Hero& hero, ZoByteBuffer& in) {
         constexpr int full = 10'000, meal = 2000;
         const u8 kind = in.ReadUInt8(), value = in.ReadUInt8();
-        if (kind == State) return hero.Say(WizPet, Command, State, value);
-        Pet& pet = pets_[hero.name];
+        // It repeats what it is told to say.
+        if (kind == State) return hero.Say(WizPet, Command, State, value, in.PeekRemaining());
+        Pet& pet = pets_[hero.id];
         if (value >= BagSize || hero.items[BagStart + value].Id != Food || pet.satiety == full)
             return hero.Say(WizPet, Command, kind, u8(0));
         ZoItemSlot& food = hero.items[BagStart + value];
@@ -124,9 +119,16 @@ private:
         in.Skip(4);
         u8 bag = in.ReadUInt8(), place = in.ReadUInt8();
         if (direction == fromPet) std::swap(bag, place);
-        auto& items = pets_[hero.name].items;
+        auto& items = pets_[hero.id].items;
         const bool good = bag < BagSize && place < items.size();
-        if (good) std::swap(hero.items[BagStart + bag], items[place]);
+        if (good) {
+            ZoItemSlot *source = BagPlace(hero, bag), *goal = &items[place];
+            if (direction == fromPet) std::swap(source, goal);
+            if (source->Id != goal->Id || source->Count + goal->Count <= 2)
+                std::swap(*source, *goal);
+            else
+                MoveStack(*source, *goal, source->Id, source->Count);
+        }
         hero.Say(WizItemMove, u8(1), good);
         return true;
     }
@@ -135,8 +137,8 @@ private:
         constexpr float near = 3;
         constexpr i16 running = 50;
         for (auto& [owner, pet] : pets_) {
-            const Hero* hero =
-                pet.body && pet.body->zone && now >= pet.body->nextStep ? world_.FindHero(owner) : nullptr;
+            const Being* hero =
+                pet.body && pet.body->zone && now >= pet.body->nextStep ? world_.Find(owner) : nullptr;
             if (!hero || glm::distance(hero->position, pet.body->position) < near) continue;
             pet.body->nextStep = now + 0.5;
             world_.Walk(*pet.body,
@@ -145,8 +147,7 @@ private:
         }
     }
 
-    std::map<std::string, Pet> pets_;
-    u16 keeper_ = 0;
+    std::map<u16, Pet> pets_;
 };
 
 }  // namespace

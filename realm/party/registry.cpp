@@ -1,20 +1,26 @@
-#include "realm/world/addressing.h"
+#include "realm/party/clans.h"
+#include "realm/quests/npc_menus.h"
 
 namespace ZoMobile::Realm {
 
 namespace {
 
-constexpr i16 Registrar = 1157, Scribe = 1158, Envoy = 1159;
-constexpr u8 TagInfo = 0xD1;
+constexpr u8 TagInfo = 0xD1, Tags = 1;
 
 /// New names, tags and nations. Their clerks ask for no scroll or card.
 class Registry final : public Feature {
 public:
     explicit Registry(GameWorld& world) : Feature(world) {
-        world.Add(MakeTownsman("Nüfus Memuru", Registrar, {850, 4.8f, 493}));
-        world.Add(MakeTownsman("Lakap Memuru", Scribe, {850, 4.8f, 500}));
-        world.Add(MakeTownsman("Hudut Elçisi", Envoy, {845, 4.8f, 500}));
-        On(WizNpcEvent, &Registry::Talk);
+        NpcMenus& menus = world.Get<NpcMenus>();
+        menus.Add(MakeTownsman("Nüfus Memuru", 1157, {850, 4.8f, 493}),
+                  [](Hero& hero, Creature&) { hero.Say(WizNameChange, u8(1)); });
+        menus.Add(MakeTownsman("Lakap Memuru", 1158, {850, 4.8f, 500}),
+                  [](Hero& hero, Creature&) { hero.Say(Varlock, TagInfo, u8(0)); });
+        menus.Add(MakeTownsman("Hudut Elçisi", 1159, {845, 4.8f, 500}), [](Hero& hero, Creature&) {
+            hero.Say(WizNationTransfer, u8(2), u8(1), u8(1), u16(0), LatinText{hero.name},
+                     u8(hero.nation == 1 ? 12 : 2), u8(3 - hero.nation), OtherClass(hero), hero.face,
+                     hero.hair);
+        });
         On(WizNameChange, &Registry::Rename);
         On(Varlock, TagInfo, &Registry::Tag);
         On(WizNationTransfer, &Registry::Transfer);
@@ -25,25 +31,25 @@ private:
         return u16(hero.characterClass + (hero.nation == 1 ? 100 : -100));
     }
 
-    bool Talk(Hero& hero, ZoByteBuffer& in) {
-        const int npc = Addressed(world_, in);
-        if (npc == Registrar) hero.Say(WizNameChange, u8(1));
-        if (npc == Scribe) hero.Say(Varlock, TagInfo, u8(0));
-        if (npc == Envoy)
-            hero.Say(WizNationTransfer, u8(2), u8(1), u8(1), u16(0), LatinText{hero.name},
-                     u8(hero.nation == 1 ? 12 : 2), u8(3 - hero.nation), OtherClass(hero), hero.face,
-                     hero.hair);
-        return npc >= Registrar && npc <= Envoy;
+    /// Who has just come sees all tags, and the others see its own.
+    void OnEntered(Hero& hero) override {
+        for (const auto& [id, tag] : tags_) hero.Say(Varlock, TagInfo, Tags, u16(1), id, tag);
+        if (tags_.contains(hero.id)) TellTag(hero);
+    }
+    void TellTag(const Hero& hero) {
+        world_.Tell(hero, Varlock, TagInfo, Tags, u16(1), hero.id, tags_[hero.id]);
     }
 
     void Rename(Hero& hero, ZoByteBuffer& in) {
-        constexpr u8 ofClan = 16, taken = 6, renamed = 3, inClan = 4, notLeader = 4, leader = 1;
+        constexpr u8 ofClan = 16, taken = 6, renamed = 3, inClan = 4, notLeader = 4;
         const u8 kind = in.ReadUInt8();
         const std::string name = in.ReadZoString();
         if (kind == ofClan) {
-            if (hero.clan.ClanFame != leader) return hero.Say(WizNameChange, ofClan, notLeader);
-            hero.clan.ClanName = name;
-            return hero.Say(WizNameChange, ofClan, ofClan, LatinText{name});
+            Clans& clans = world_.Get<Clans>();
+            if (!clans.Leads(hero)) return hero.Say(WizNameChange, ofClan, notLeader);
+            clans.Of(hero)->look.ClanName = name;
+            hero.Say(WizNameChange, ofClan, ofClan, LatinText{name});
+            return clans.Show(*clans.Of(hero));
         }
         if (hero.clan.ClanId != 0) return hero.Say(WizNameChange, inClan);
         if (world_.FindHero(name)) return hero.Say(WizNameChange, taken);
@@ -52,10 +58,12 @@ private:
     }
 
     bool Tag(Hero& hero, ZoByteBuffer& in) {
-        constexpr u8 tags = 1, change = 2, own = 3;
+        constexpr u8 change = 2, own = 3;
         if (in.ReadUInt8() != change) return false;
-        world_.Tell(hero, Varlock, TagInfo, tags, u16(1), hero.id, in.PeekRemaining());
-        hero.Say(Varlock, TagInfo, own, u8(0), hero.id, in.PeekRemaining());
+        const ByteSpan tag = in.PeekRemaining();
+        tags_[hero.id].assign(tag.begin(), tag.end());
+        TellTag(hero);
+        hero.Say(Varlock, TagInfo, own, u8(0), hero.id, tag);
         return true;
     }
 
@@ -72,6 +80,8 @@ private:
         hero.nation = u8(3 - hero.nation);
         hero.Say(WizNationTransfer, answer, moved);
     }
+
+    std::map<u16, Bytes> tags_;  ///< with their colours, as they travel
 };
 
 }  // namespace

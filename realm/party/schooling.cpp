@@ -1,10 +1,10 @@
-#include "realm/world/addressing.h"
+#include "realm/quests/npc_menus.h"
+#include "realm/world/rules.h"
 
 namespace ZoMobile::Realm {
 
 namespace {
 
-constexpr i16 Disguiser = 1160;
 constexpr u8 StatReset = 0xAD, RebirthWindow = 0xE7;
 constexpr u32 ResetPrice = 5000, ScrollSkill = 470001;
 
@@ -12,8 +12,9 @@ constexpr u32 ResetPrice = 5000, ScrollSkill = 470001;
 class Schooling final : public Feature {
 public:
     explicit Schooling(GameWorld& world) : Feature(world) {
-        world.Add(MakeTownsman("Maskeci", Disguiser, {840, 4.8f, 500}));
-        On(WizNpcEvent, &Schooling::Talk);
+        world.Get<NpcMenus>().Add(MakeTownsman("Maskeci", 1160, {840, 4.8f, 500}), [](Hero& hero, Creature&) {
+            hero.Say(WizMagicProcess, u8(9), ScrollSkill);
+        });
         On(Varlock, StatReset, &Schooling::Reset);
         On(Varlock, RebirthWindow, &Schooling::OfferRebirth);
         On(WizClassChange, 7, &Schooling::Rebirth);
@@ -28,17 +29,13 @@ public:
         for (Hero* hero : world_.Players()) {
             u32& learnt = learnt_[hero->id];
             learnt = hero->restState == sitting ? learnt + hero->level : 0;
-            if (learnt != 0) hero->Say(WizMining, report, u8(3), learnt);
+            if (learnt == 0) continue;
+            world_.GiveExperience(*hero, hero->level);
+            hero->Say(WizMining, report, u8(3), learnt);
         }
     }
 
 private:
-    bool Talk(Hero& hero, ZoByteBuffer& in) {
-        if (Addressed(world_, in) != Disguiser) return false;
-        hero.Say(WizMagicProcess, u8(9), ScrollSkill);
-        return true;
-    }
-
     void Reset(Hero& hero, ZoByteBuffer&) {
         constexpr u8 reset = 3, least = 50;
         if (hero.gold < ResetPrice) return hero.Say(WizClassChange, reset, u8(0), ResetPrice);
@@ -48,7 +45,7 @@ private:
             hero.freeStatPoints = i16(hero.freeStatPoints + std::exchange(stat, least) - least);
             answer.Write(u16(stat));
         }
-        hero.Say(WizClassChange, answer.View(), u16(hero.maxHp), u16(hero.maxMp), u16(Hero::Attack),
+        hero.Say(WizClassChange, answer.View(), u16(hero.maxHp), u16(hero.maxMp), AttackOf(hero),
                  u32(Hero::MaxWeight), hero.freeStatPoints);
     }
 
@@ -60,6 +57,7 @@ private:
         if (able) {
             hero.gold -= price;
             for (u8& stat : hero.stats) stat = u8(stat + in.ReadUInt8());
+            ++hero.rebirths;
         }
         hero.Say(WizClassChange, u8(7), able);
     }

@@ -29,7 +29,7 @@ private:
         if (place >= 0)
             TellBagPlace(hero, place);
         else
-            hero.Say(WizExpChange, u8(1), hero.experience = std::min(hero.nextLevelAt, hero.experience + 10));
+            world_.GiveExperience(hero, 10);
         world_.Tell(hero, WizMining, sub, Done, hero.id, place >= 0 ? FoundItem : GainedExperience);
         return true;
     }

@@ -7,12 +7,14 @@ NpcMenus::NpcMenus(GameWorld& world) : Feature(world) {
     On(WizSelectMsg, &NpcMenus::Choose);
 }
 
-void NpcMenus::Give(i16 prototype, i32 speech, std::vector<Line> lines) {
-    OnTalk(prototype, [=, this](Hero& hero, Creature&) { Offer(hero, speech, lines); });
+Creature& NpcMenus::Add(Creature npc, Answer answer) {
+    Creature& added = world_.Add(std::move(npc));
+    answers_[&added] = std::move(answer);
+    return added;
 }
 
-void NpcMenus::OnTalk(i16 prototype, std::function<void(Hero&, Creature&)> answer) {
-    answers_[prototype] = std::move(answer);
+Creature& NpcMenus::Serve(Creature npc, u8 flag, i32 speech, std::string_view script) {
+    return Add(std::move(npc), [=, this](Hero& hero, Creature&) { Offer(hero, speech, {}, flag, script); });
 }
 
 void NpcMenus::Offer(Hero& hero, i32 speech, std::vector<Line> lines, u8 flag, std::string_view script) {
@@ -32,13 +34,11 @@ void NpcMenus::Say(Hero& hero, std::vector<i32> speeches) {
     hero.SayPayload(WizNpcSay, pages);
 }
 
-bool NpcMenus::Talk(Hero& hero, ZoByteBuffer& in) {
+void NpcMenus::Talk(Hero& hero, ZoByteBuffer& in) {
     in.Skip(1);
     auto* npc = dynamic_cast<Creature*>(world_.Find(in.ReadUInt16()));
     talks_[hero.id] = {npc ? npc->id : u16(0), {}};
-    if (!npc || !answers_.contains(npc->prototype)) return false;
-    answers_[npc->prototype](hero, *npc);
-    return true;
+    if (const auto answer = answers_.find(npc); answer != answers_.end()) answer->second(hero, *npc);
 }
 
 bool NpcMenus::Choose(Hero& hero, ZoByteBuffer& in) {

@@ -4,10 +4,15 @@
 
 namespace ZoMobile::Realm {
 
-/// Lets the NPCs of any feature speak. Speeches and captions go by their ids in the client's tables,
-/// assets/UI/ZO/quest_talk.txt and quest_menu.txt:
+/// Lets the NPCs of any feature answer whoever talks to them:
 ///
-///   world.Get<NpcMenus>().Give(1151, 11510, {{11511, [this](Hero& hero) { OpenForge(hero); }}});
+///   NpcMenus& menus = world.Get<NpcMenus>();
+///   menus.Add(MakeTownsman("Postacı", 1201, {821, 4.8f, 505}), [&menus](Hero& hero, Creature&) {
+///       menus.Offer(hero, 12010, {{12011, [](Hero& who) { ChangeGold(who, 5); }}, {NpcMenus::Farewell}});
+///   });
+///
+/// Speeches and captions go by their ids in the client's tables, assets/UI/ZO/quest_talk.txt and
+/// quest_menu.txt.
 class NpcMenus final : public Feature {
 public:
     struct Line {
@@ -18,19 +23,20 @@ public:
 
     explicit NpcMenus(GameWorld& world);
 
-    /// Whoever talks to an NPC of that prototype is offered these lines.
-    void Give(i16 prototype, i32 speech, std::vector<Line> lines);
-    /// For an NPC whose answer depends on who asks.
-    void OnTalk(i16 prototype, std::function<void(Hero&, Creature&)> answer);
+    /// Brings an NPC, and what it does when it is talked to.
+    using Answer = std::function<void(Hero&, Creature&)>;
+    Creature& Add(Creature npc, Answer answer);
+    /// Flag and script tell the client what to open.
+    Creature& Serve(Creature npc, u8 flag, i32 speech = -1, std::string_view script = "");
 
-    /// A menu of the NPC that the hero talks to. Without lines, flag and script tell the client what to open.
+    /// A menu of the NPC that the hero talks to.
     void Offer(Hero& hero, i32 speech, std::vector<Line> lines, u8 flag = 0,
                std::string_view script = "menu");
     /// Up to eight pages.
     static void Say(Hero& hero, std::vector<i32> speeches);
 
 private:
-    bool Talk(Hero& hero, ZoByteBuffer& in);
+    void Talk(Hero& hero, ZoByteBuffer& in);
     bool Choose(Hero& hero, ZoByteBuffer& in);
     void OnLeft(Hero& hero) override { talks_.erase(hero.id); }
 
@@ -38,7 +44,7 @@ private:
         u16 npc = 0;
         std::vector<Line> lines;
     };
-    std::map<i16, std::function<void(Hero&, Creature&)>> answers_;
+    std::map<const Creature*, Answer> answers_;
     std::map<u16, Conversation> talks_;
 };
 

@@ -30,8 +30,7 @@ constexpr Quest Chain[] = {{1, {101}, {2}, 0, 1500, LifePotion, 3},
 class QuestChain final : public Feature {
 public:
     explicit QuestChain(GameWorld& world) : Feature(world), menus_(world.Get<NpcMenus>()) {
-        world.Add(MakeTownsman("Kolcu Tervan", Ranger, {809, 4.8f, 521}));
-        menus_.OnTalk(Ranger, [this](Hero& hero, Creature&) {
+        menus_.Add(MakeTownsman("Kolcu Tervan", Ranger, {809, 4.8f, 521}), [this](Hero& hero, Creature&) {
             if (!Current(hero)) return NpcMenus::Say(hero, {Thanks, Advice});
             Judge(hero);
             hero.Say(WizQuest, Choose, Greeting, Ranger);
@@ -46,7 +45,7 @@ private:
         State state = NotTaken;
         std::array<u16, 2> kills{};
     };
-    Progress& Of(const Hero& hero) { return progress_[hero.name]; }
+    Progress& Of(const Hero& hero) { return progress_[hero.id]; }
     const Quest* Current(const Hero& hero) {
         return Of(hero).done < std::size(Chain) ? &Chain[Of(hero).done] : nullptr;
     }
@@ -133,7 +132,7 @@ private:
     }
 
     NpcMenus& menus_;
-    std::map<std::string, Progress> progress_;
+    std::map<u16, Progress> progress_;
 };
 
 }  // namespace

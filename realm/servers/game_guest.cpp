@@ -55,7 +55,7 @@ void GameGuest::Take(ZoPacket& packet) {
                 packet.Opcode == WizKickout || packet.Opcode == Varlock;
     if (handler && !account_ && !open) return Leave();
     if (handler) (this->*handler)(packet.Payload);
-    if (playing_) world_.Hear(*hero_, packet.Opcode, packet.Payload);
+    if (playing_ && hero_->player == this) world_.Hear(*hero_, packet.Opcode, packet.Payload);
 }
 
 void GameGuest::Version(ZoByteBuffer&) { Say(WizVersionCheck, u8(0), u16(1098)); }
@@ -90,16 +90,14 @@ void GameGuest::ChooseNation(ZoByteBuffer& in) {
 void GameGuest::CreateCharacter(ZoByteBuffer& in) {
     constexpr u8 created = 0, full = 1, otherNation = 2, nameTaken = 3;
     auto answer = [this](u8 result) { Say(WizNewChar, result); };
-    u8 slot = in.ReadUInt8();
-    Hero hero;
-    hero.name = in.ReadZoString();
-    hero.race = in.ReadUInt8();
-    hero.characterClass = in.ReadUInt16();
+    const u8 slot = in.ReadUInt8();
+    const std::string name = in.ReadZoString();
+    const u8 race = in.ReadUInt8();
+    Hero hero = MakeHero(name.c_str(), race, in.ReadUInt16(), 1, TownSquare);
     hero.face = in.ReadUInt8();
     hero.hair = in.ReadUInt32();
     for (u8& stat : hero.stats) stat = in.ReadUInt8();
-    hero.nation = hero.race < 10 ? 1 : 2;
-    hero.position = hero.home = TownSquare;
+    hero.nextLevelAt = 500;
     if (slot >= account_->slots.size() || account_->slots[slot]) return answer(full);
     if (hero.nation != account_->nation) return answer(otherNation);
     for (Account& account : common_.accounts)
@@ -111,10 +109,9 @@ void GameGuest::CreateCharacter(ZoByteBuffer& in) {
 void GameGuest::SelectCharacter(ZoByteBuffer& in) {
     in.ReadZoString();  // the account, known since the login
     hero_ = account_->Find(in.ReadZoString());
-    if (hero_)
-        Say(WizSelChar, u8(1), hero_->zone, PackedPosition(hero_->position), hero_->nation);
-    else
-        Say(WizSelChar, u8(0));
+    if (!hero_) return Say(WizSelChar, u8(0));
+    hero_->chosenAs = hero_->name;
+    Say(WizSelChar, u8(1), hero_->zone, PackedPosition(hero_->position), hero_->nation);
 }
 
 void GameGuest::StartGame(ZoByteBuffer& in) {

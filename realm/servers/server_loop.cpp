@@ -18,6 +18,8 @@ namespace ZoMobile::Realm {
 
 static constexpr int TickMilliseconds = 20;
 static constexpr double BurstEvery = 0.3;
+/// What is said to a client that stands still would pile up.
+static constexpr double Patience = 60;
 
 double Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -123,7 +125,10 @@ bool ServerLoop::Serve(Seat& seat) {
         auto count = seat.stream.Read(bytes);
         if (!count) return false;
         if (*count) guest.Receive(ByteSpan(bytes).first(*count));
-        guest.sent_ += seat.stream.Write(guest.Unsent().first(guest.MayGoNow()));
+        const std::size_t taken = seat.stream.Write(guest.Unsent().first(guest.MayGoNow()));
+        guest.sent_ += taken;
+        if (taken > 0 || guest.Unsent().empty()) guest.tookAt_ = Now();
+        if (Now() - guest.tookAt_ > Patience) throw SocketError("it takes nothing any more");
         if (guest.Unsent().empty()) {
             guest.waiting_ = Bytes();  // it may have held a whole bundle
             guest.sent_ = 0;

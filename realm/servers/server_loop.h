@@ -42,6 +42,7 @@ private:
     Bytes waiting_;
     std::size_t sent_ = 0;
     bool leaving_ = false;
+    double tookAt_ = Now();  ///< when it last had all, or took some
 };
 
 /// Serves any number of listening ports of this machine alone, on one thread.

@@ -15,12 +15,12 @@ public:
 
 private:
     void Furnish(Hero& hero) override {
-        if (hero.name == "Selvora") lists_[hero.name] = {"Korhen", "Ondrec", "Yelvara"};
+        if (hero.name == "Selvora") lists_[hero.id] = {"Korhen", "Ondrec", "Yelvara"};
     }
 
     void Hear(Hero& hero, ZoByteBuffer& in) {
         constexpr u8 Done = 0, Failed = 1, Full = 2;
-        std::set<std::string>& list = lists_[hero.name];
+        std::set<std::string>& list = lists_[hero.id];
         const u8 sub = in.ReadUInt8();
         if (sub == FriendSub::List || sub == FriendSub::Status) {
             auto out = ZoByteBuffer::Of(FriendSub::Status, u16(list.size()));
@@ -45,7 +45,7 @@ private:
         return ZoByteBuffer::Of(LatinText{name}, hero->id, alone ? FriendInfo::Playing : FriendInfo::InParty);
     }
 
-    std::map<std::string, std::set<std::string>> lists_;
+    std::map<u16, std::set<std::string>> lists_;
 };
 
 }  // namespace

@@ -24,8 +24,11 @@ private:
     };
     using Box = std::map<u32, Letter>;
 
+    void OnEntered(Hero& hero) override { addresses_[hero.name] = hero.id; }
+
     void Furnish(Hero& hero) override {
-        Box& box = boxes_[hero.name];
+        OnEntered(hero);
+        Box& box = boxes_[hero.id];
         box[nextId_++] = {"Korhen", "Hoş geldin", "Selam!\nKapının dışında kurtlar var; bunlar işine yarar.",
                           NewItem(LifePotion, 5), 500};
         box[nextId_++] = {.sender = "Bestrin",
@@ -41,7 +44,7 @@ private:
 
     void Hear(Hero& hero, ZoByteBuffer& in) {
         in.SByte();
-        Box& box = boxes_[hero.name];
+        Box& box = boxes_[hero.id];
         const auto operation = Operation(in.ReadUInt8());
         if (operation == Unread)
             return Say(hero, Unread,
@@ -65,7 +68,7 @@ private:
         const auto today = u32(ParseInteger(Clock::LocalTime("%y%m%d")).value_or(0));
         ZoByteBuffer rows;
         u8 count = 0;
-        for (const auto& [id, letter] : boxes_[hero.name]) {
+        for (const auto& [id, letter] : boxes_[hero.id]) {
             if (letter.read != (operation == History)) continue;
             const bool gift = !letter.item.IsEmpty() || letter.coins != 0;
             rows.Append(ZoByteBuffer::Of(id, u8(1), ShortGameText{letter.subject},
@@ -101,14 +104,14 @@ private:
         Letter letter{hero.name, subject, in.ReadZoText()};
         ZoItemSlot* item = BagPlace(hero, position);
         Hero* recipient = world_.FindHero(name);
-        if (!recipient && !boxes_.contains(name)) return -4;
+        if (!recipient && !addresses_.contains(name)) return -4;
         if (!item || item->Id != id || item->Flag != 0) return -32;
         if (hero.gold < Fee) return -3;
         if (recipient && !recipient->player) {
             letter = {recipient->name, "Teşekkürler", "Bana lazım değil, sende kalsın."};
             recipient = &hero;
         }
-        Box& box = boxes_[recipient ? recipient->name : name];
+        Box& box = boxes_[recipient ? recipient->id : addresses_[name]];
         if (box.size() >= MostLetters) return -2;
         letter.item = std::exchange(*item, {});
         box[nextId_++] = std::move(letter);
@@ -118,7 +121,8 @@ private:
         return 1;
     }
 
-    std::map<std::string, Box> boxes_;
+    std::map<u16, Box> boxes_;
+    std::map<std::string, u16> addresses_;  ///< also of who is away
     u32 nextId_ = 1;
 };
 

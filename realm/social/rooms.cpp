@@ -8,7 +8,8 @@ namespace {
 constexpr u8 Manual = 11, List = 4, Create = 5, Join = 6, Leave = 7, Members = 12;
 constexpr u8 RoomLine = 33;
 
-/// Chat rooms. The neighbours keep three: an open one, one with the password "liman", and one of their nation.
+/// Chat rooms. The neighbours keep three: an open one, one with the password "liman", and one of their
+/// nation.
 class Rooms final : public Feature {
 public:
     explicit Rooms(GameWorld& world) : Feature(world) {
@@ -57,8 +58,8 @@ private:
     void ListRooms(const Hero& hero) const {
         auto list = ZoByteBuffer::Of(Manual, List, static_cast<u16>(rooms_.size()));
         for (const auto& [index, room] : rooms_)
-            list.Append(ZoByteBuffer::Of(index, GameText{room.name}, !room.password.empty(), room.nation, u8(0),
-                                         room.Count(), room.most)
+            list.Append(ZoByteBuffer::Of(index, GameText{room.name}, !room.password.empty(), room.nation,
+                                         u8(0), room.Count(), room.most)
                             .View());
         hero.SayPayload(WizNationChat, list);
     }
@@ -75,17 +76,20 @@ private:
     }
 
     void Enter(const Hero& hero, ZoByteBuffer& in) {
-        constexpr u8 Entered = 0, Gone = 2, WrongPassword = 4, WrongNation = 5;
+        constexpr u8 Entered = 0, Inside = 1, Gone = 2, WrongPassword = 4, WrongNation = 5;
         const u16 index = in.ReadUInt16();
         in.Skip(1);
         const std::string password = in.ReadZoText();
-        TakeOut(hero);
-        Room* room = rooms_.contains(index) ? &rooms_[index] : nullptr;
-        const u8 result = !room || room->Count() >= room->most                 ? Gone
+        const Room* room = rooms_.contains(index) ? &rooms_[index] : nullptr;
+        const u8 result = room && room == RoomOf(hero)                       ? Inside
+                          : !room || room->Count() >= room->most             ? Gone
                           : room->nation != 0 && room->nation != hero.nation ? WrongNation
                           : room->password != password                       ? WrongPassword
                                                                              : Entered;
-        if (result == Entered) room->members.push_back(hero.name);
+        if (result == Entered) {
+            TakeOut(hero);
+            rooms_[index].members.push_back(hero.name);
+        }
         hero.Say(WizNationChat, Manual, Join, result, index);
     }
 
@@ -93,9 +97,11 @@ private:
         constexpr u8 Guest = 1, Keeper = 2;
         const Room* room = RoomOf(hero);
         if (!room) return;
-        auto list = ZoByteBuffer::Of(Manual, Members, u8(1), u16(0), GameText{room->name}, u16(0), room->most, room->Count());
+        auto list = ZoByteBuffer::Of(Manual, Members, u8(1), u16(0), GameText{room->name}, u16(0), room->most,
+                                     room->Count());
         for (const std::string& name : room->members)
-            list.Append(ZoByteBuffer::Of(u8(0), name == room->members[0] ? Keeper : Guest, GameText{name}).View());
+            list.Append(
+                ZoByteBuffer::Of(u8(0), name == room->members[0] ? Keeper : Guest, GameText{name}).View());
         hero.SayPayload(WizNationChat, list);
     }
 

@@ -47,7 +47,7 @@ struct Creature : Being {
 
 /// A character: of an account, or one that the realm plays itself.
 struct Hero : Being {
-    static constexpr int Attack = 180, MaxWeight = 5000;
+    static constexpr int MaxWeight = 5000;
 
     std::uint8_t race = 1, face = 0;
     std::uint16_t characterClass = 101;
@@ -65,6 +65,8 @@ struct Hero : Being {
     std::uint8_t restState = 1;
     std::uint32_t abnormal = 1;  ///< a size, or the skill that has transformed it
     std::uint8_t invisibility = 0;
+    bool hidesHelmet = false, hidesCostume = false;
+    std::uint8_t rebirths = 0;
     ClanLook clan;
     std::uint32_t loyalty = 6200, monthlyLoyalty = 300;  ///< national points
     std::uint16_t coverTitle = 0;
@@ -78,6 +80,8 @@ struct Hero : Being {
     std::vector<Buff> buffs;
     std::map<std::uint32_t, double> skillsReadyAt;
 
+    /// Its name when it was chosen. Whoever is renamed comes back under this one when the connection is lost.
+    std::string chosenAs;
     GameGuest* player = nullptr;  ///< none for those that the realm plays
 
     /// To its client, if it has one.
@@ -107,7 +111,7 @@ struct Account {
 
     Hero* Find(std::string_view hero) {
         for (auto& slot : slots)
-            if (slot && slot->name == hero) return &*slot;
+            if (slot && (slot->name == hero || slot->chosenAs == hero)) return &*slot;
         return nullptr;
     }
 };

@@ -25,7 +25,8 @@ using i64 = std::int64_t;
 ///
 ///   explicit Post(GameWorld& world) : Feature(world) {
 ///       On(WizShoppingMall, &Post::Letter);
-///       world.Add(MakeTownsman("Postacı", 1201, TownSquare + Vec3(4, 0, 9)));
+///       world.Get<NpcMenus>().Add(MakeTownsman("Postacı", 1201, TownSquare + Vec3(4, 0, 9)),
+///                                 [](Hero& hero, Creature&) { hero.Say(WizShoppingMall, u8(6), u8(1)); });
 ///   }
 ///   bool Letter(Hero& hero, ZoByteBuffer& in);
 class Feature {

@@ -45,6 +45,7 @@ void GameWorld::Hear(Hero& hero, u8 opcode, ZoByteBuffer& payload) {
 }
 
 void GameWorld::Furnish(Hero& hero) {
+    hero.id = nextHeroId_++;
     for (auto& feature : features_) feature->Furnish(hero);
 }
 
@@ -112,6 +113,7 @@ void GameWorld::TellPayload(const Being& about, u8 opcode, const ZoByteBuffer& p
 void GameWorld::Enter(Hero& hero) {
     if (hero.id == 0) hero.id = nextHeroId_++;
     everybody_[hero.id] = &hero;
+    hero.restState = 1;  // whoever has just come stands
     hero.player->SayPayload(WizMyinfo, SelfRecord(hero));
     ShowZone(hero);
     Appear(hero);
@@ -165,9 +167,13 @@ void GameWorld::Turn(Being& being, std::int16_t facing) {
 }
 
 void GameWorld::Speak(const Being& being, u8 type, std::string_view text) {
+    TellPayload(being, WizChat, Line(being, type, text));
+}
+
+ZoByteBuffer GameWorld::Line(const Being& being, u8 type, std::string_view text) {
     constexpr u8 rank = 0, authority = 1;
-    Tell(being, WizChat, type, being.nation, being.id, ShortGameText{being.name}, GameText{text}, rank,
-         authority);
+    return ZoByteBuffer::Of(type, being.nation, being.id, ShortGameText{being.name}, GameText{text}, rank,
+                            authority);
 }
 
 void GameWorld::Hit(Being& attacker, Being& target, int damage, bool blow) {
@@ -214,19 +220,40 @@ void GameWorld::Die(Being& killer, Being& victim) {
     for (auto& feature : features_) feature->OnKilled(killer, victim);
     Hero* winner = IsHero(killer) ? static_cast<Hero*>(&killer) : nullptr;
     if (!winner || !winner->player) return;
-    winner->experience = std::min(winner->nextLevelAt, winner->experience + 50);
-    winner->player->Say(WizExpChange, u8(1), winner->experience);
+    GiveExperience(*winner, 50);
+}
+
+void GameWorld::GiveExperience(Hero& hero, std::int64_t points) {
+    constexpr u8 highestLevel = 83, statPoints = 3, skillPoints = 2;
+    constexpr int life = 40;
+    hero.experience += points;
+    if (hero.experience < hero.nextLevelAt || hero.level == highestLevel) {
+        hero.experience = std::min(hero.experience, hero.nextLevelAt);
+        return hero.Say(WizExpChange, u8(1), hero.experience);
+    }
+    hero.experience -= hero.nextLevelAt;
+    hero.nextLevelAt += hero.nextLevelAt / 10;
+    ++hero.level;
+    hero.freeStatPoints += statPoints;
+    hero.skillPoints[0] += skillPoints;
+    hero.hp = hero.maxHp += life;
+    hero.mp = hero.maxMp;
+    hero.Say(WizLevelChange, hero.id, hero.level, hero.freeStatPoints, hero.skillPoints[0], hero.nextLevelAt,
+             hero.experience, u16(hero.maxHp), u16(hero.hp), u16(hero.maxMp), u16(hero.mp));
+    Appear(hero);
 }
 
 void GameWorld::Revive(Hero& hero, const Vec3& place) {
     hero.hp = hero.maxHp;
     hero.position = place;
-    if (hero.player) {
-        hero.player->Say(WizRegene, PackedPosition(place));
-        hero.player->Say(WizHpChange, u16(hero.maxHp), u16(hero.hp));
-    }
+    hero.Say(WizRegene, PackedPosition(place));
     Appear(hero);
     TellLife(hero);
+}
+
+void GameWorld::Warp(Hero& hero, const Vec3& place) {
+    hero.Say(WizWarp, PackedPosition(place));
+    Walk(hero, place, 0, 0);
 }
 
 void GameWorld::Step(double now) {

@@ -48,7 +48,10 @@ public:
 
     void Walk(Being& being, const Vec3& to, std::int16_t speed, std::uint8_t flag);
     void Turn(Being& being, std::int16_t facing);
+    /// To everybody in its zone.
     void Speak(const Being& being, std::uint8_t type, std::string_view text);
+    /// What is said, as it travels.
+    static ZoByteBuffer Line(const Being& being, std::uint8_t type, std::string_view text);
     /// A blow or the effect of a skill. It may miss, and is never twice the same; who is hit strikes back, if
     /// the realm plays it.
     void Hit(Being& attacker, Being& target, int damage, bool blow = true);
@@ -57,6 +60,10 @@ public:
     /// Everybody alive around a place, but for the hero.
     std::vector<Being*> Near(const Hero& hero, Vec3 place, float radius);
     void Revive(Hero& hero, const Vec3& place);
+    /// To another place of the zone, at once.
+    void Warp(Hero& hero, const Vec3& place);
+    /// It may reach the next level.
+    void GiveExperience(Hero& hero, std::int64_t points);
     /// Everything that the hero sees, as after entering the zone.
     void ShowZone(Hero& hero);
 

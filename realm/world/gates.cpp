@@ -64,7 +64,9 @@ private:
         in.Skip(2);
         u16 id = in.ReadUInt16();
         for (const Destination& to : Destinations) {
-            if (to.id != id || hero.gold < to.price) continue;
+            if (to.id != id) continue;
+            // Without a reason, the client names what may be missing.
+            if (hero.gold < to.price) return hero.Say(WizWarpList, u8(2));
             if (to.price > 0) ChangeGold(hero, -i64(to.price));
             return world_.ChangeZone(hero, to.zone,
                                      hero.nation == 1 ? to.dorvakPlace.value_or(to.place) : to.place);

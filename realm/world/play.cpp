@@ -65,10 +65,28 @@ private:
         if (!hero.Alive()) world_.Revive(hero, hero.home);
     }
 
+    /// Nobody flees from death that way.
     void Home(Hero& hero, ZoByteBuffer&) {
-        hero.position = hero.home;
-        hero.Say(WizWarp, PackedPosition(hero.home));
-        world_.Walk(hero, hero.home, 0, 0);
+        if (2 * hero.hp >= hero.maxHp) world_.Warp(hero, hero.home);
+    }
+
+    /// The client has forgotten the buffs that still last.
+    void OnEntered(Hero& hero) override { SkillRules(world_, hero).TellBuffs(); }
+
+    /// Whoever sits recovers.
+    void Step(double now) override {
+        constexpr u8 sitting = 2;
+        constexpr int share = 20;
+        if (now < nextRest_) return;
+        nextRest_ = now + 2;
+        for (Hero* hero : world_.Players()) {
+            if (hero->restState != sitting || !hero->Alive() ||
+                (hero->hp == hero->maxHp && hero->mp == hero->maxMp))
+                continue;
+            hero->hp = std::min(hero->maxHp, hero->hp + hero->maxHp / share);
+            hero->mp = std::min(hero->maxMp, hero->mp + hero->maxMp / share);
+            world_.TellLife(*hero);
+        }
     }
 
     void ChangeState(Hero& hero, ZoByteBuffer& in) {
@@ -84,7 +102,7 @@ private:
         if (type < 1 || type > hero.stats.size() || hero.freeStatPoints < 1) return;
         --hero.freeStatPoints;
         u8 value = ++hero.stats[type - 1];
-        hero.Say(WizPointChange, type, value, u8(0), u16(hero.maxHp), u16(hero.maxMp), u16(Hero::Attack),
+        hero.Say(WizPointChange, type, value, u8(0), u16(hero.maxHp), u16(hero.maxMp), AttackOf(hero),
                  u32(Hero::MaxWeight), u16(hero.hp), u16(hero.mp));
     }
 
@@ -121,6 +139,8 @@ private:
         }
         hero.Say(WizReqNpcin, found, records.View());
     }
+
+    double nextRest_ = 0;
 };
 
 }  // namespace

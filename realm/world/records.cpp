@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "realm/world/rules.h"
 #include "realm/world/wire_records.h"
 
 namespace ZoMobile::Realm {
@@ -49,8 +50,9 @@ ZoByteBuffer SelfRecord(const Hero& hero) {
     self.Dexterity = hero.stats[2];
     self.Intelligence = hero.stats[3];
     self.MagicAttack = hero.stats[4];
-    self.Attack = Hero::Attack;
-    self.Defense = 140;
+    self.Attack = AttackOf(hero);
+    self.Defense = DefenseOf(hero);
+    self.RebirthLevel = hero.rebirths;
     self.Gold = hero.gold;
     self.SkillPoints = hero.skillPoints;
     self.Items.assign(hero.items.begin(), hero.items.end());
@@ -71,6 +73,9 @@ ZoByteBuffer PlayerRecord(const Hero& hero) {
     static_cast<ClanLook&>(player) = hero.clan;
     player.Abnormal = hero.abnormal;
     player.Invisibility = hero.invisibility;
+    player.HideHelmet = hero.hidesHelmet;
+    player.HideTavisk = hero.hidesCostume;
+    player.RebirthLevel = hero.rebirths;
     AppearanceItems& worn = player.EquippedItemIds.emplace();
     for (std::size_t i = 0; i < worn.size(); ++i) worn[i] = hero.items[AppearanceSlots[i]].Id;
     player.WingItemId = hero.items[WingSlot].Id;

@@ -41,6 +41,21 @@ const Tools::ItemSource* FindItem(std::uint32_t id) {
     return Find(items, id / 1000 * 1000);
 }
 
+int UpgradeOf(std::uint32_t item) {
+    const int variant = int(item % 1000);
+    return variant ? (variant - 1) % 10 + 1 : 0;
+}
+
+/// Each step of an upgrade adds a tenth.
+static std::uint16_t Sum(const Hero& hero, int bare, int Tools::ItemSource::*value) {
+    for (std::size_t place = 0; place < BagStart; ++place)
+        if (const Tools::ItemSource* item = FindItem(hero.items[place].Id))
+            bare += item->*value * (10 + UpgradeOf(hero.items[place].Id)) / 10;
+    return static_cast<std::uint16_t>(bare);
+}
+std::uint16_t AttackOf(const Hero& hero) { return Sum(hero, 120, &Tools::ItemSource::attack); }
+std::uint16_t DefenseOf(const Hero& hero) { return Sum(hero, 40, &Tools::ItemSource::defense); }
+
 int DamageOf(const Tools::SkillSource& skill) {
     int damage = skill.life ? std::max(-skill.life->first, 0) : 0;
     if (skill.blow) damage += PlainDamage * skill.blow->power / 100;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "session/items/item_slot.h"
+#include "realm/world/beings.h"
 #include "tools/tables/item_source.h"
 #include "tools/tables/skill_source.h"
 
@@ -11,6 +11,12 @@ namespace ZoMobile::Realm {
 const Tools::SkillSource* FindSkill(std::uint32_t id);
 /// Variants are what their base is.
 const Tools::ItemSource* FindItem(std::uint32_t id);
+
+/// +1 to +10; 0 for what has not been upgraded.
+int UpgradeOf(std::uint32_t item);
+/// What a hero's clothes and weapons make of it.
+std::uint16_t AttackOf(const Hero& hero);
+std::uint16_t DefenseOf(const Hero& hero);
 
 /// Of a blow without a skill.
 constexpr int PlainDamage = 45;

@@ -3,18 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
-#include "net/opcodes.h"
+#include "realm/items/belongings.h"
 #include "realm/servers/game_guest.h"
-#include "realm/world/game_world.h"
 #include "realm/world/rules.h"
 
 namespace ZoMobile::Realm {
 
 namespace {
-
-using u8 = std::uint8_t;
-using u16 = std::uint16_t;
-using u32 = std::uint32_t;
 
 constexpr int SpeedBuff = 6;
 
@@ -24,6 +19,11 @@ bool IsFoe(const Hero& hero, const Being& other) {
     constexpr u8 monster = 1;
     const auto* creature = dynamic_cast<const Creature*>(&other);
     return creature ? creature->kind == monster : other.nation != hero.nation;
+}
+
+/// The second value says that it works, the fourth how long, the sixth how fast it makes.
+std::array<i16, 7> BuffValues(int kind, double seconds) {
+    return {0, 1, 0, i16(std::ceil(seconds)), 0, i16(kind == SpeedBuff ? 150 : 100), 0};
 }
 
 /// As many as a skill uses up at once.
@@ -119,8 +119,7 @@ void SkillRules::Pay(const Skill& skill, u32 id) {
         const int used = std::min<int>(left, slot.Count);
         left -= used;
         slot.Count = u16(slot.Count - used);
-        hero_.player->Say(WizItemCountChange, u16(1), u8(1), u8(i - BagStart), skill.useItem, u32(slot.Count),
-                          u8(0), slot.Duration, Bytes(10));
+        TellBagPlace(hero_, int(i - BagStart));
         if (!slot.Count) slot = {};
     }
 }
@@ -147,11 +146,7 @@ void SkillRules::WorkOn(const Skill& skill, const SkillAct& act, Being& target) 
     SkillAct said = act;
     auto* hero = dynamic_cast<Hero*>(&target);
     if (skill.buff) {
-        // The second value says that it works, the fourth how long, the last one how fast it makes.
-        said.values = {0, 1,
-                       0, std::int16_t(skill.buff->seconds),
-                       0, skill.buff->kind == SpeedBuff ? std::int16_t(150) : std::int16_t(100),
-                       0};
+        said.values = BuffValues(skill.buff->kind, skill.buff->seconds);
         if (hero && hero->player) {
             std::erase_if(hero->buffs, [&](const auto& buff) { return buff.kind == skill.buff->kind; });
             hero->buffs.push_back({act.skill, skill.buff->kind, Now() + skill.buff->seconds});
@@ -171,6 +166,14 @@ void SkillRules::WorkOn(const Skill& skill, const SkillAct& act, Being& target) 
 }
 
 // ---- Buffs
+
+void SkillRules::TellBuffs() const {
+    for (const Hero::Buff& buff : hero_.buffs) {
+        const SkillAct act{SkillAct::Effect, buff.skill, hero_.id, hero_.id,
+                           BuffValues(buff.kind, buff.until - Now())};
+        hero_.SayPayload(WizMagicProcess, act.Record());
+    }
+}
 
 void SkillRules::CancelBuff(u32 skill) {
     for (auto& buff : hero_.buffs)

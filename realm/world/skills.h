@@ -38,6 +38,8 @@ public:
     void CancelBuff(std::uint32_t skill);
     /// Once for each buff, and for an item.
     void ExtendBuff(SkillAct act);
+    /// To the hero alone.
+    void TellBuffs() const;
     /// Ends what has run out.
     static void ExpireBuffs(Hero& hero, double now);
 

@@ -4,13 +4,19 @@
 #include "session/entry/entry.h"
 #include "session/items/items.h"
 #include "session/items/loot.h"
+#include "session/items/warehouse.h"
+#include "session/merchants/premium.h"
+#include "session/nearby/helmet.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
+#include "session/nearby/tags.h"
 #include "session/self/magic.h"
 #include "session/self/movement.h"
+#include "session/self/names.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "session/social/chat.h"
+#include "session/social/chat_rooms.h"
 
 #include <gmock/gmock.h>
 
@@ -99,7 +105,9 @@ TEST(PracticeRealm, TwoPlayersSeeEachOtherOverABadLine) {
     EXPECT_EQ(realm.TakeHeard(WizMove).size(), 1u);
     std::string heard;
     one->Chat().OnChatReceived.Subscribe(
-        [&](auto, const std::string& sender, const std::string& text) { heard = sender + ": " + text; });
+        [&](auto, const std::string& sender, const std::string& text) { heard += sender + ": " + text; });
+    constexpr std::uint8_t clan = 6;
+    two->Chat().SendChat(clan, "Yalnız bizimkilere");
     two->Chat().SendChat(ChatType::Normal, "Günaydın");
     EXPECT_TRUE(one.Until([&] { return heard == "Tuvarin: Günaydın"; })) << heard;
 
@@ -239,6 +247,98 @@ TEST(PracticeRealm, TwoPlayersTradeAndSeeWhatTheOtherTakesOff) {
                 hears(other, toOther, 7));
     EXPECT_EQ(ReadAt<std::uint32_t>(toOne, 2), one->Self().SelfInfo().Gold - 400);
     EXPECT_EQ(ReadAt<std::uint32_t>(toOther, 2), other->Self().SelfInfo().Gold + 400);
+}
+
+TEST(PracticeRealm, ANewCharacterIsArmedAndRisesALevel) {
+    PracticeRealm realm;
+    Client client(realm);
+    client.Login("deneme", "liman42");
+    ASSERT_TRUE(client.Reaches(SessionStage::CharacterListReady));
+    client->Entry().CreateCharacter({.slot = 2,
+                                     .name = "Yelten",
+                                     .race = 1,
+                                     .characterClass = 101,
+                                     .str = 60,
+                                     .sta = 60,
+                                     .dex = 60,
+                                     .intel = 60,
+                                     .cha = 60});
+    ASSERT_TRUE(client.Until([&] {
+        return client->Stage() == SessionStage::CharacterListReady &&
+               !client->Entry().Characters()[2].IsEmpty;
+    }));
+    client->Entry().SelectCharacter("Yelten");
+    ASSERT_TRUE(client.Until([&] { return client->Self().HasSelfInfo(); }));
+    EXPECT_NE(client->Items().Inventory().Slots()[ZoInventory::RightHand].Id, 0u);
+    const SelfPlayerInfo before = client->Self().SelfInfo();
+    realm.Change("Yelten", [&](Realm::Hero& hero) {
+        realm.Do([&](Realm::GameWorld& world) { world.GiveExperience(hero, before.MaxExp + 20); });
+    });
+    ASSERT_TRUE(client.Until([&] { return client->Self().SelfInfo().Level == 2; }));
+    const SelfPlayerInfo& after = client->Self().SelfInfo();
+    EXPECT_EQ(after.Exp, 20);
+    EXPECT_GT(after.MaxHP, before.MaxHP);
+    EXPECT_GT(after.BonusPoints, before.BonusPoints);
+}
+
+TEST(PracticeRealm, ARenamedCharacterKeepsItsBelongings) {
+    PracticeRealm realm;
+    Clock::Manual clock;
+    Client client(realm);
+    ASSERT_TRUE(client.Plays("deneme", "liman42", "Marisk")) << client->StatusMessage();
+    std::string name;
+    client->Names().OnNameChangeResult.Subscribe([&](auto, const std::string& given) { name = given; });
+    client->Names().RequestNameChange("Mariska");
+    ASSERT_TRUE(client.Until([&] { return name == "Mariska"; }));
+    realm.DropEverybody();
+    ASSERT_TRUE(client.Reaches(SessionStage::Reconnecting));
+    ASSERT_TRUE(client.Until([&] {
+        clock.Pass(0.1);
+        return client->Stage() == SessionStage::InWorld;
+    })) << client->StatusMessage();
+    EXPECT_EQ(client->Self().SelfInfo().Name, "Mariska");
+    for (const auto& [id, npc] : client->Nearby().NearbyNpcs())
+        if (npc.Name == "Konukçu Berrin") client->States().RequestNpcEvent(id);
+    ASSERT_TRUE(client.Until([&] { return client->Warehouse().WarehouseIsOpen(); }));
+    EXPECT_NE(client->Warehouse().WarehouseItems()[0].Id, 0u);
+}
+
+TEST(PracticeRealm, WhoComesLaterSeesHiddenHelmetsAndTags) {
+    PracticeRealm realm;
+    Client first(realm), later(realm);
+    ASSERT_TRUE(first.Plays("deneme", "liman42", "Selvora")) << first->StatusMessage();
+    first->Helmet().RequestHelmet(true, false);
+    first->Tags().SendTagChange("Kaptan", 0x00FF00);
+    const std::uint16_t id = first->Self().OwnUserId();
+    ASSERT_TRUE(first.Until([&] { return first->Tags().TryGetPlayerTag(id) != nullptr; }));
+    ASSERT_TRUE(later.Plays("deneme3", "sahil99", "Yelvara")) << later->StatusMessage();
+    ASSERT_TRUE(later.Until([&] { return later->Tags().TryGetPlayerTag(id) != nullptr; }));
+    EXPECT_EQ(later->Tags().TryGetPlayerTag(id)->Text, "Kaptan");
+    EXPECT_TRUE(later->Nearby().FindPlayer(id)->HideHelmet);
+}
+
+TEST(PracticeRealm, WhatIsRefusedChangesNothing) {
+    PracticeRealm realm;
+    Client client(realm);
+    ASSERT_TRUE(client.Plays("deneme", "liman42", "Selvora")) << client->StatusMessage();
+    std::vector<std::string> refused;
+    client->Premium().OnPremiumSwitchResult.Subscribe(
+        [&](bool done) { refused.push_back(done ? "" : "premium"); });
+    client->Zones().OnWarpFailed.Subscribe([&](const std::string&) { refused.push_back("warp"); });
+    client->ChatRooms().OnChatRoomJoined.Subscribe([&](std::uint8_t result, auto) {
+        if (result != 0) refused.push_back("room");
+    });
+    realm.Change("Selvora", [](Realm::Hero& hero) { hero.gold = 10; });
+    client->Premium().SwitchPremium(3);
+    client->Zones().RequestWarp(1, 5);
+    client->ChatRooms().JoinChatRoom(1, "");
+    client->ChatRooms().JoinChatRoom(2, "yanlış");
+    ASSERT_TRUE(client.Until([&] { return refused.size() == 3; }));
+    EXPECT_THAT(refused, testing::ElementsAre("premium", "warp", "room"));
+    std::string heard;
+    client->ChatRooms().OnChatRoomMessage.Subscribe([&](auto&, const std::string& text) { heard = text; });
+    client->ChatRooms().SayInChatRoom("Buradayım");
+    EXPECT_TRUE(client.Until([&] { return heard == "Buradayım"; })) << "the room that it was in";
 }
 
 TEST(PracticeRealm, NeighboursKeepClearOfStallsAndOfWhoStandsThere) {

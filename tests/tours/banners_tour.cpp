@@ -62,7 +62,7 @@ Routine Play(Visit& visit) {
     co_await visit.Enter();
     co_await Buffs(visit);
 
-    KillAWolf(visit, "Avelune");
+    KillAWolf(visit, "Korhen");
     co_await visit.Do("wait base_grade/img_grage_0\npause 0.3\npicture banners-2-assist");
     for (int i = 0; i < 2; ++i) KillAWolf(visit, "Selvora");
     co_await visit.Do("wait img_double_kill\npause 0.3\npicture banners-3-streak");
