@@ -139,6 +139,10 @@ private:
         }
     }
 
+    bool IsFree(const Rect& area) const {
+        return std::ranges::none_of(taken_, [&](const Rect& other) { return Meet(area, other); });
+    }
+
     void StepAside(Panel& panel, const Rect& room) {
         UiRect& rect = *panel.rect;
         parts_.clear();
@@ -161,17 +165,17 @@ private:
             const Vec2 before = panel.way;
             panel.way = WayToFreePlace(atHome, room, taken_);
             if (glm::length(panel.way) > FewSteps) {
-                // Nor does it go into the sight of the own character.
+                // Nor does it go into the sight of the own character, if there is room elsewhere.
                 constexpr Rect Character{-200, -250, 400, 500};
                 taken_.push_back(Character);
-                panel.way = WayToFreePlace(atHome, room, taken_);
+                const Vec2 beside = WayToFreePlace(atHome, room, taken_);
+                if (IsFree(Moved(atHome, beside))) panel.way = beside;
                 taken_.pop_back();
             }
             // For little, nothing moves again, unless it can go home.
             const Rect stood = Moved(atHome, before);
             if (panel.way != Vec2(0) && glm::length(before) < glm::length(panel.way) + FewSteps &&
-                Overlap(stood, room) == stood &&
-                std::ranges::none_of(taken_, [&](const Rect& other) { return Meet(stood, other); }))
+                Overlap(stood, room) == stood && IsFree(stood))
                 panel.way = before;
         }
         const Vec2 way = panel.way;

@@ -102,6 +102,15 @@ TEST_F(HudPlaces, NobodyMakesWayForWhatStandsOverTheKeyboard) {
     EXPECT_EQ(Of(chat).y, 0);
 }
 
+TEST_F(HudPlaces, NothingIsCoveredToKeepTheCharacterInSight) {
+    for (const Rect& area :
+         {Rect{60, 0, 380, 720}, {840, 0, 440, 720}, {440, 0, 400, 110}, {440, 610, 400, 110}})
+        Add(HudPlace::StateBar, area);
+    Image& party = Add(HudPlace::Party, {70, 300, 200, 150});
+    Frame();
+    EXPECT_EQ(Of(party), (Rect{444, 300, 200, 150}));
+}
+
 TEST(FreePlaces, AreTheNearest) {
     const Rect room{0, 0, 1000, 600};
     const Rect taken[] = {{0, 400, 300, 200}, {300, 500, 300, 100}};
