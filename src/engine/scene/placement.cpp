@@ -18,6 +18,7 @@ void SceneObject::MarkMoved() {
     if (placementStale_) return;
     placementStale_ = true;
     ++placementVersion_;
+    ++changes_;
     if (tellsPlace_)
         for (Component* component : components_)
             if (component->kind_->placeChanged) component->OnPlaceChanged();
@@ -37,30 +38,55 @@ void SceneObject::LeaveList() {
 
 void SceneObject::Moved() {
     MarkMoved();
-    if (skeleton_) skeleton_->stale_ = true;
+    if (skeleton_) skeleton_->Moved();
     if (!tellsMoved_) return;
     for (std::size_t i = 0; i < components_.size(); ++i)
         if (components_[i]->kind_->moved) components_[i]->Call(&Component::OnMoved);
 }
 
-void SceneObject::ComputePlacement() const {
-    const LocalPlacement& local = *local_;
-    const Vec3 mirrored(std::copysign(1.0f, local.scale.x), std::copysign(1.0f, local.scale.y),
-                        std::copysign(1.0f, local.scale.z));
-    placementStale_ = false;
-    if (!parent_) {
-        toWorld_ = local.Matrix();
-        rotation_ = local.rotation;
-        mirrored_ = mirrored;
-        return;
-    }
-    parent_->UpdatePlacement();
+void SceneObject::ListAt(const SceneObject& above) const {
     // One that is being destroyed still knows its parent, but the parent must not keep it.
     if (!ending_ && !std::exchange(listed_, true))
-        nextListed_ = std::exchange(parent_->firstListed_, const_cast<SceneObject*>(this));
-    toWorld_ = Within(parent_->toWorld_, local.Matrix());
-    rotation_ = parent_->rotation_ * Mirrored(local.rotation, parent_->mirrored_);
-    mirrored_ = mirrored * parent_->mirrored_;
+        nextListed_ = std::exchange(above.firstListed_, const_cast<SceneObject*>(this));
+}
+
+void SceneObject::ComputePlacement() const {
+    if (!parent_) {
+        toWorld_ = local_->Matrix();
+        return;
+    }
+    if (skeleton_)
+        if (const SceneObject* top = skeleton_->Place(*this, toWorld_)) return ListAt(*top);
+    parent_->UpdatePlacement();
+    ListAt(*parent_);
+    toWorld_ = Within(parent_->toWorld_, local_->Matrix());
+}
+
+void SceneObject::ComputeTurn() const {
+    // From a joint the way leads straight to the top of its skeleton.
+    const SceneObject* above = parent_;
+    std::size_t joint = skeleton_ ? std::size_t(skeleton_->IndexOf(this)) : 0;
+    const bool hangs = skeleton_ && skeleton_->parents_[joint] >= 0;
+    if (hangs) {
+        std::size_t top = joint;
+        while (skeleton_->parents_[top] >= 0) top = std::size_t(skeleton_->parents_[top]);
+        above = skeleton_->joints_[top];
+    }
+    if (above) above->UpdateTurn();
+    static std::vector<const LocalPlacement*> way;
+    way.assign(1, local_);
+    while (hangs && skeleton_->joints_[joint = std::size_t(skeleton_->parents_[joint])] != above)
+        way.push_back(&skeleton_->locals_[joint]);
+
+    rotation_ = above ? above->rotation_ : Quat(1, 0, 0, 0);
+    mirrored_ = above ? above->mirrored_ : Vec3(1);
+    for (std::size_t i = way.size(); i-- > 0;) {
+        const Vec3 scale = way[i]->scale;
+        rotation_ = rotation_ * Mirrored(way[i]->rotation, mirrored_);
+        mirrored_ *=
+            Vec3(std::copysign(1.0f, scale.x), std::copysign(1.0f, scale.y), std::copysign(1.0f, scale.z));
+    }
+    turnStale_ = false;
 }
 
 void SceneObject::SetLocalPosition(Vec3 position) {
@@ -80,7 +106,7 @@ const Mat4& SceneObject::ToWorld() const {
 Mat4 SceneObject::ToLocal() const { return glm::inverse(ToWorld()); }
 Vec3 SceneObject::Position() const { return Vec3(ToWorld()[3]); }
 Quat SceneObject::Rotation() const {
-    UpdatePlacement();
+    UpdateTurn();
     return rotation_;
 }
 
@@ -100,7 +126,7 @@ void SceneObject::SetPosition(Vec3 position) {
 
 void SceneObject::SetRotation(const Quat& rotation) {
     if (!parent_) return SetLocalRotation(rotation);
-    parent_->UpdatePlacement();
+    parent_->UpdateTurn();
     SetLocalRotation(Mirrored(glm::conjugate(parent_->rotation_) * rotation, parent_->mirrored_));
 }
 

@@ -168,21 +168,36 @@ private:
     /// Its own position, turn or scale has changed.
     void Moved();
     void UpdatePlacement() const {
-        if (placementStale_) ComputePlacement();
+        if (!placementStale_) return;
+        ComputePlacement();
+        placementStale_ = false;
+        turnStale_ = true;
     }
     void ComputePlacement() const;
+    /// Its turn is only worked out for who asks.
+    void UpdateTurn() const {
+        UpdatePlacement();
+        if (turnStale_) ComputeTurn();
+    }
+    void ComputeTurn() const;
+    /// Has `above` tell it when its place changes.
+    void ListAt(const SceneObject& above) const;
     void LeaveList();
+    /// How many placements became stale so far, anywhere.
+    static inline std::uint64_t changes_ = 0;
 
     // What every frame needs comes first and close together.
     int layer_ = 0;
     mutable std::uint32_t placementVersion_ = 1;
-    // Stale ones have only stale ones below, so that marking can stop early.
-    mutable bool placementStale_ = true;
+    // Stale ones have only stale ones below, so that marking can stop early. Between the joints of a skeleton
+    // that need not be so: there its tops mark all others.
+    mutable bool placementStale_ = true, turnStale_ = true;
     bool active_ = true, activeInHierarchy_ = false, ending_ = false;
     bool tellsPlace_ = false, tellsMoved_ = false;  ///< a component wants OnPlaceChanged, OnMoved
     mutable bool listed_ = false;
     SceneObject* parent_ = nullptr;
-    // The children that may not be stale, as a list; marking leaves the others alone.
+    // The children, and joints further down, that may not be stale, as a list; marking leaves the others
+    // alone.
     mutable SceneObject *firstListed_ = nullptr, *nextListed_ = nullptr;
     LocalPlacement* local_ = &ownLocal_;  ///< lies in its skeleton while it has one
     LocalPlacement ownLocal_;

@@ -47,6 +47,9 @@ Skeleton::Skeleton(std::vector<SceneObject*> joints) : locals_(joints.size()), j
 }
 
 void Skeleton::Dissolve() {
+    // From now on parents tell their children.
+    for (const Top& top : tops_)
+        if (!top.object->ending_) top.object->MarkMoved();
     for (SceneObject* joint : joints_) {
         joint->ownLocal_ = *joint->local_;
         joint->local_ = &joint->ownLocal_;
@@ -64,11 +67,23 @@ void Skeleton::Moved() {
     for (const Top& top : tops_) top.object->MarkMoved();
 }
 
+const SceneObject* Skeleton::Place(const SceneObject& joint, Mat4& toWorld) const {
+    auto index = std::size_t(IndexOf(&joint));
+    if (asksTops_ || parents_[index] < 0) return nullptr;
+    toWorld = ToWorld()[index];
+    while (parents_[index] >= 0) index = std::size_t(parents_[index]);
+    return joints_[index];
+}
+
 std::span<const Mat4> Skeleton::ToWorld() const {
+    if (!stale_ && asked_ == SceneObject::changes_) return toWorld_;
+    asksTops_ = true;
     for (Top& top : tops_) {
         const std::uint32_t version = top.object->PlacementVersion();
         stale_ |= std::exchange(top.version, version) != version;
     }
+    asksTops_ = false;
+    asked_ = SceneObject::changes_;
     if (!std::exchange(stale_, false)) return toWorld_;
     toWorld_.resize(locals_.size());
     for (const Top& top : tops_) toWorld_[std::size_t(top.joint)] = top.object->ToWorld();

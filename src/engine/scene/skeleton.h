@@ -39,6 +39,9 @@ private:
     friend class SceneObject;
     explicit Skeleton(std::vector<SceneObject*> joints);
     void Moved();
+    /// Works out where a joint stands, and gives the top that it hangs on. Null for a top, which stands like
+    /// any other object, as does every joint while the tops are asked.
+    const SceneObject* Place(const SceneObject& joint, Mat4& toWorld) const;
     /// Gives the joints their placements back, and ends.
     void Dissolve();
 
@@ -52,7 +55,8 @@ private:
     std::vector<int> parents_;
     mutable std::vector<Mat4> toWorld_;
     mutable std::vector<Top> tops_;
-    mutable bool stale_ = true;
+    mutable bool stale_ = true, asksTops_ = false;
+    mutable std::uint64_t asked_ = 0;  ///< SceneObject::changes_ when the tops were asked last
     std::vector<SceneObject*> joints_;
 };
 

@@ -81,10 +81,11 @@ public:
         }
         std::ranges::sort(times);
         std::printf(
-            "%4d players %4d NPCs: %5lld draw calls, %5.2f M triangles, %5.2f ms main thread, %4.0f MB "
-            "resident, %4.0f in use\n",
+            "%4d players %4d NPCs: %5lld draw calls, %5.2f M triangles, %5.2f ms main thread (%.2f in the "
+            "quickest tenth), %4.0f MB resident, %4.0f in use\n",
             players_, npcs_, static_cast<long long>(Graphics::LastFrame.calls),
-            double(Graphics::LastFrame.triangles) / 1e6, times[times.size() / 2] * 1e3, ResidentMegabytes(),
+            double(Graphics::LastFrame.triangles) / 1e6, times[times.size() / 2] * 1e3,
+            times[times.size() / 10] * 1e3, ResidentMegabytes(),
             double(mallinfo2().uordblks + mallinfo2().hblkhd) / 1e6);
     }
     /// One of them throws a ball of fire at a monster.
@@ -159,6 +160,8 @@ Routine Measure(Visit& visit) {
     co_await crowd.Measure();
     std::printf("without:\n");
     HideOrnaments(true);
+    options.hideItemGlow = options.hideMobFx = true;
+    ZoPerformanceSettings::Set(options, true);
     for (auto [players, npcs] : {std::pair(0, 0), {60, 0}, {200, 0}, {200, 300}}) {
         co_await crowd.GrowTo(players, npcs);
         co_await crowd.Measure();
@@ -167,6 +170,8 @@ Routine Measure(Visit& visit) {
     co_await crowd.Leave();
     co_await crowd.Measure();
     HideOrnaments(false);
+    options.hideItemGlow = options.hideMobFx = false;
+    ZoPerformanceSettings::Set(options, true);
     co_await crowd.GrowTo(200, 300);
     co_await MeasureCapture([&] { crowd.Fight(); });
 }

@@ -47,6 +47,28 @@ TEST_F(Skeletons, MayHaveOtherObjectsBetweenTheirJoints) {
     ExpectAt(hand, {0, 3, 0});
     lower->SetLocalPosition({0, 2, 0});
     ExpectAt(hand, {0, 4, 0});
+
+    // Upper and lower are joints too, so the hand hangs on a joint without being one's child.
+    lower->SetParent(body.Get());
+    SceneObject* wrist = Limb(lower.Get());
+    lower->SetParent(upper.Get());
+    hand->SetParent(wrist, Keep::Local);
+    skeleton = Skeleton::For(std::vector{upper, lower, hand});
+    for (float x : {1, 2}) {
+        body->SetPosition({x, 0, 0});
+        EXPECT_EQ(hand->Position().x, x);
+        ExpectAt(hand, {x, 5, 0});
+    }
+}
+
+TEST_F(Skeletons, TellWhoeverHangsOnAJointAboutTheJointsAbove) {
+    EXPECT_EQ(sword->Position().y, 4);  // the only place that anybody has read
+    lower->SetLocalRotation(FromEuler({90, 0, 0}));
+    EXPECT_NEAR(sword->Position().z, 2, 1e-5);
+    EXPECT_NEAR(sword->Up().z, 1, 1e-5);
+    upper->Destroy();
+    Frame();
+    EXPECT_FALSE(sword);
 }
 
 TEST_F(Skeletons, GrowForWhoNeedsMoreJoints) {

@@ -132,9 +132,40 @@ void DrawList::Build(const Camera& camera, const Mat4& toClip, bool casters) {
         renderer->Collect(*this);
     }
     AddBatches();
-    std::sort(order_.begin(), order_.end(), [](const Entry& a, const Entry& b) {
-        return std::tie(a.key, a.variant, a.item) < std::tie(b.key, b.variant, b.item);
+    Sort();
+}
+
+/// A crowd has many entries of few kinds, so only those are compared.
+void DrawList::Sort() {
+    constexpr std::uint32_t None = ~0u;
+    const std::size_t places = std::bit_ceil(2 * order_.size() + 1);
+    known_.assign(places, None);
+    kinds_.clear();
+    kindOf_.clear();
+    for (const Entry& entry : order_) {
+        std::size_t place = (entry.key ^ std::uint64_t(entry.variant) << 20) * 0x9E3779B97F4A7C15u >> 20;
+        for (;; ++place) {
+            std::uint32_t& known = known_[place &= places - 1];
+            if (known == None) {
+                known = std::uint32_t(kinds_.size());
+                kinds_.push_back({entry.key, entry.variant, known});
+            }
+            Kind& kind = kinds_[known];
+            if (kind.key != entry.key || kind.variant != entry.variant) continue;
+            ++kind.count;
+            kindOf_.push_back(known);
+            break;
+        }
+    }
+    std::sort(kinds_.begin(), kinds_.end(), [](const Kind& a, const Kind& b) {
+        return a.key != b.key ? a.key < b.key : a.variant < b.variant;
     });
+    starts_.resize(kinds_.size());
+    std::uint32_t start = 0;
+    for (const Kind& kind : kinds_) starts_[kind.number] = std::exchange(start, start + kind.count);
+    std::swap(order_, unsorted_);
+    order_.resize(unsorted_.size());
+    for (std::size_t i = 0; i < unsorted_.size(); ++i) order_[starts_[kindOf_[i]]++] = unsorted_[i];
 }
 
 std::uint64_t DrawList::KeyOf(const Material& material, const Mesh& mesh) const {

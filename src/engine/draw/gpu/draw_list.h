@@ -88,16 +88,25 @@ private:
         std::uint32_t item;
         std::uint32_t variant = 0;  ///< brings together what is alike within a key
     };
+    /// All entries of one key and variant.
+    struct Kind {
+        std::uint64_t key;
+        std::uint32_t variant, number;
+        std::uint32_t count = 0;
+    };
     void Build(const Camera& camera, const Mat4& toClip, bool casters);
     void CollectLights(const Camera& camera);
     void AddBatches();
+    void Sort();
     std::uint64_t KeyOf(const Material& material, const Mesh& mesh) const;
     int LightsFor(const Renderer& renderer, const Bounds& box);
     void AddParts(const Renderer& renderer, const Mesh& mesh, int place, int firstBone,
                   const glm::mat3& shape);
 
     std::vector<DrawItem> items_;
-    std::vector<Entry> order_;
+    std::vector<Entry> order_, unsorted_;
+    std::vector<Kind> kinds_;
+    std::vector<std::uint32_t> kindOf_, known_, starts_;  ///< for Sort
     std::vector<Mat4> places_;
     std::vector<Vec4> bones_;
     std::vector<DrawnLight> lights_;

@@ -18,14 +18,22 @@ using Kind = GpuName::Kind;
 
 constexpr int UnitCount = 16;
 
+/// What a picture is painted from: its things' places, and their bones as a texture.
+struct PaintMemory {
+    GpuName instances, bones;
+    int boneRows = 0;
+};
+
 struct State {
     std::map<std::tuple<const Shader*, std::uint32_t, GpuVariant>, GpuProgram> programs;
     std::uint32_t program = 0, array = 0;
     std::array<std::uint32_t, UnitCount> textures{};
     int blending = -1, depth = -1, culling = -1;
     bool halfFloats = false, anisotropy = false;
-    GpuName bones, instances;
-    int boneRows = 0;        // of the texture that holds the bones
+    // One for each picture of a frame. The card may still read those of the last frame, so they take turns.
+    std::vector<PaintMemory> paintings[2];
+    std::size_t turn = 0, painting = 0;
+    PaintMemory& Painting() { return paintings[turn][painting - 1]; }
     GLsync frame = nullptr;  // passed when all before the last frame is drawn
 };
 State state;
@@ -137,6 +145,8 @@ void Gpu::BeginFrame() {
         glDeleteSync(state.frame);
     }
     state.frame = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    state.turn = 1 - state.turn;
+    state.painting = 0;
 }
 
 void Gpu::Target(RenderTexture* picture) {
@@ -162,29 +172,34 @@ void Gpu::Target(RenderTexture* picture) {
 void Gpu::SetBones(std::span<const Vec4> rows) {
     constexpr int across = 1023;  // whole bones in each row
     if (rows.empty()) return;
+    PaintMemory& memory = state.Painting();
+    const bool fresh = !memory.bones;
+    if (fresh) memory.bones = Made(Kind::Texture, glGenTextures);
     ActivateUnit(BonesUnit);
-    const bool fresh = !state.bones;
-    if (fresh) state.bones = Made(Kind::Texture, glGenTextures);
-    glBindTexture(GL_TEXTURE_2D, state.bones.Get());
-    state.textures[BonesUnit] = state.bones.Get();
+    glBindTexture(GL_TEXTURE_2D, memory.bones.Get());
+    state.textures[BonesUnit] = memory.bones.Get();
     if (fresh) {
+        memory.boneRows = 0;
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_NEAREST);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
     }
     const int whole = int(rows.size()) / across, rest = int(rows.size()) % across;
-    if (whole + 1 > state.boneRows) {
-        state.boneRows = whole + 1;
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, across, state.boneRows, 0, GL_RGBA, GL_FLOAT, nullptr);
+    if (whole + 1 > memory.boneRows) {
+        memory.boneRows = whole + 1;
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, across, memory.boneRows, 0, GL_RGBA, GL_FLOAT, nullptr);
     }
     if (whole) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, across, whole, GL_RGBA, GL_FLOAT, rows.data());
     const Vec4* last = rows.data() + std::size_t(whole) * across;
     if (rest) glTexSubImage2D(GL_TEXTURE_2D, 0, 0, whole, rest, 1, GL_RGBA, GL_FLOAT, last);
 }
 
-void Gpu::BindInstances() {
-    if (!state.instances) state.instances = Made(Kind::Buffer, glGenBuffers);
-    glBindBuffer(GL_ARRAY_BUFFER, state.instances.Get());
+void Gpu::BeginPainting() {
+    auto& paintings = state.paintings[state.turn];
+    if (state.painting++ == paintings.size()) paintings.emplace_back();
+    if (!state.Painting().instances) state.Painting().instances = Made(Kind::Buffer, glGenBuffers);
 }
+
+void Gpu::BindInstances() { glBindBuffer(GL_ARRAY_BUFFER, state.Painting().instances.Get()); }
 
 void Gpu::Forget() {
     state.program = state.array = 0;
@@ -355,8 +370,9 @@ void Gpu::UploadSlices(const Texture& array) {
     if (array.levels_ > 1) glTexParameteri(GL_TEXTURE_2D_ARRAY, GL_TEXTURE_MAX_LEVEL, array.levels_ - 1);
 }
 
-bool Gpu::BindArray(GpuMesh& mesh, std::uint64_t version) {
+bool Gpu::BindArray(GpuMesh& mesh, std::uint64_t version, bool changing) {
     const bool stale = !mesh.array || mesh.version != version;
+    if (stale && changing) std::swap<GpuArray>(mesh, mesh.other);
     if (!mesh.array) {
         mesh.array = Made(Kind::VertexArray, glGenVertexArrays);
         mesh.vertices = Made(Kind::Buffer, glGenBuffers);

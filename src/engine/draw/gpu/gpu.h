@@ -95,7 +95,7 @@ public:
     static void SetCulling(Cull cull, bool mirrored = false);
     static constexpr int MaskUnit = 14, BonesUnit = 15;
     static void Bind(const Texture* texture, int unit);  ///< none reads as white
-    /// Uploads where all things of a picture stand.
+    /// Uploads where all things of a picture stand. Comes before its bones and before it is drawn.
     static void SetInstances(std::span<const Instance> instances);
     static void Draw(const Mesh& mesh, const SubMesh& part, std::size_t firstInstance, std::size_t instances);
     static void Bind(const OverlayList& list);
@@ -115,10 +115,12 @@ public:
 
 private:
     static void Bind(const Mesh& mesh);
+    static void BeginPainting();
     static void BindInstances();
     static void UploadSlices(const Texture& array);
-    /// Makes a mesh's vertex array the current one; true when its lists must be uploaded.
-    static bool BindArray(GpuMesh& mesh, std::uint64_t version);
+    /// Makes a mesh's vertex array the current one; true when its lists must be uploaded. One that changes
+    /// from frame to frame is written where the card no longer reads.
+    static bool BindArray(GpuMesh& mesh, std::uint64_t version, bool changing);
 };
 
 }  // namespace Engine

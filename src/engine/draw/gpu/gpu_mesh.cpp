@@ -24,15 +24,14 @@ GLsizei Counted(std::size_t indices, std::size_t instances) {
 
 const void* Offset(std::size_t bytes) { return reinterpret_cast<const void*>(bytes); }
 
-/// What changes from frame to frame gets one of a few sizes. Ever new ones leave holes in the driver's memory
-/// that nothing fits into again.
+/// What changes from frame to frame gets one of a few sizes and keeps its memory. Ever new ones leave holes
+/// in the driver's memory that nothing fits into again.
 void Upload(GLenum target, const void* data, std::size_t bytes, bool changing) {
     if (!changing) return glBufferData(target, GLsizeiptr(bytes), data, GL_STATIC_DRAW);
     GLint held = 0;
     glGetBufferParameteriv(target, GL_BUFFER_SIZE, &held);
     const std::size_t size = std::bit_ceil(bytes), before = static_cast<std::size_t>(held);
-    const bool keeps = before >= size && before <= 4 * size;
-    glBufferData(target, GLsizeiptr(keeps ? before : size), nullptr, GL_DYNAMIC_DRAW);
+    if (before < size || before > 4 * size) glBufferData(target, GLsizeiptr(size), nullptr, GL_DYNAMIC_DRAW);
     glBufferSubData(target, 0, GLsizeiptr(bytes), data);
 }
 
@@ -73,7 +72,8 @@ void UploadPacked(const PackedMeshData& packed) {
 }  // namespace
 
 void Gpu::Bind(const Mesh& mesh) {
-    if (!BindArray(mesh.gpu, mesh.Version())) return;
+    const bool changing = mesh.Version() > 2;
+    if (!BindArray(mesh.gpu, mesh.Version(), changing)) return;
     for (GLuint row = 0; row < 3; ++row) {
         glEnableVertexAttribArray(InstancePlace + row);
         glVertexAttribDivisor(InstancePlace + row, 1);
@@ -102,7 +102,6 @@ void Gpu::Bind(const Mesh& mesh) {
     }
     writer.Add(6, weights, 4, GL_FLOAT);
     writer.Add(7, bones, 4, GL_UNSIGNED_SHORT, false, true);
-    const bool changing = mesh.Version() > 2;
     Upload(GL_ARRAY_BUFFER, writer.All().data(), writer.All().size(), changing);
     auto upload = [&]<class Index>(std::vector<Index>& all) {
         all.assign(data.indices.begin(), data.indices.end());
@@ -115,6 +114,7 @@ void Gpu::Bind(const Mesh& mesh) {
 }
 
 void Gpu::SetInstances(std::span<const Instance> instances) {
+    BeginPainting();
     BindInstances();
     Upload(GL_ARRAY_BUFFER, instances.data(), instances.size_bytes(), true);
 }
@@ -137,7 +137,7 @@ void Gpu::Draw(const OverlayBatch& batch) {
 }
 
 void Gpu::Bind(const OverlayList& list) {
-    if (!BindArray(list.gpu, list.version)) return;
+    if (!BindArray(list.gpu, list.version, true)) return;
     auto add = [](GLuint place, GLint parts, std::size_t offset) {
         glEnableVertexAttribArray(place);
         glVertexAttribPointer(place, parts, GL_FLOAT, GL_FALSE, sizeof(OverlayVertex), Offset(offset));

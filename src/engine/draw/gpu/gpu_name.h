@@ -43,10 +43,14 @@ private:
     Kind kind_ = Kind::Texture;
 };
 
-/// Vertices and indices in the graphics context.
-struct GpuMesh {
+struct GpuArray {
     GpuName array, vertices, indices;
+};
+
+/// Vertices and indices in the graphics context.
+struct GpuMesh : GpuArray {
     std::uint64_t version = 0;  ///< of what was uploaded
+    GpuArray other;             ///< of one that changes: the last frame's
 };
 
 }  // namespace Engine

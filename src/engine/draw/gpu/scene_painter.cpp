@@ -44,8 +44,8 @@ public:
     ~ScenePainter() { SetMasking(false); }
 
     void PaintAll() {
-        Gpu::SetBones(list_.Bones());
         SetInstances();
+        Gpu::SetBones(list_.Bones());
         bool skyDrawn = camera_.clear != ClearTo::Sky || camera_.orthographic || list_.OfCasters();
         for (std::size_t first = 0, count; first < list_.Size(); first += count) {
             const DrawItem& item = list_[first];

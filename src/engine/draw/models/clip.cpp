@@ -25,13 +25,31 @@ Vec4 ClipTrack::At(float time, std::uint32_t& hint) const {
     return glm::normalize(from + (to - from) * share);
 }
 
+void ClipTrack::WriteTo(LocalPlacement& place, float time, std::uint32_t& hint) const {
+    const Vec4 value = At(time, hint);
+    switch (kind) {
+        case Kind::Position:
+            place.position = Vec3(value);
+            break;
+        case Kind::Rotation:
+            place.rotation = Quat(value.w, value.x, value.y, value.z);
+            break;
+        case Kind::Scale:
+            place.scale = Vec3(value);
+            break;
+    }
+}
+
 AnimationClip::AnimationClip(std::string name, std::vector<ClipTrack> tracks)
     : name_(std::move(name)), tracks_(std::move(tracks)) {
-    for (const ClipTrack& track : tracks_) {
+    for (ClipTrack& track : tracks_) {
         if (track.times.empty() || track.values.size() != track.times.size() ||
             !std::is_sorted(track.times.begin(), track.times.end()))
             throw DataError("a track of clip '" + name_ + "' has no value for each of its times");
         length_ = std::max(length_, track.times.back());
+        if (track.kind == ClipTrack::Kind::Rotation)
+            for (Vec4& turn : track.values)
+                if (const float length = glm::length(turn); length > 0) turn /= length;
     }
 }
 
@@ -40,18 +58,11 @@ void AnimationClip::Sample(SceneObject& root, float time) const {
         SceneObject* object = root.Path(track.path);
         if (!object) continue;
         std::uint32_t hint = 0;
-        const Vec4 value = track.At(time, hint);
-        switch (track.kind) {
-            case ClipTrack::Kind::Position:
-                object->SetLocalPosition(Vec3(value));
-                break;
-            case ClipTrack::Kind::Rotation:
-                object->SetLocalRotation(Quat(value.w, value.x, value.y, value.z));
-                break;
-            case ClipTrack::Kind::Scale:
-                object->SetLocalScale(Vec3(value));
-                break;
-        }
+        LocalPlacement place{object->LocalRotation(), object->LocalPosition(), object->LocalScale()};
+        track.WriteTo(place, time, hint);
+        object->SetLocalPosition(place.position);
+        object->SetLocalRotation(place.rotation);
+        object->SetLocalScale(place.scale);
     }
 }
 

@@ -23,6 +23,7 @@ struct ClipTrack {
 
     /// `hint` is kept by the caller, and makes the next reading near this time quick.
     Vec4 At(float time, std::uint32_t& hint) const;
+    void WriteTo(LocalPlacement& place, float time, std::uint32_t& hint) const;
 };
 
 /// A motion of the objects below one, by their paths.

@@ -88,9 +88,16 @@ void ClipPlayer::Bind() {
 
 void ClipPlayer::Sample() {
     bool bound = skeleton_ || skeleton_.Id() == 0;  // it has not ended
-    for (int i = 0; i < Most; ++i) bound &= !Weighs(i) || bindings_[i].clip == inputs[i].clip.Id();
+    int weighing = 0, last = 0;
+    for (int i = 0; i < Most; ++i) {
+        if (!Weighs(i)) continue;
+        bound &= bindings_[i].clip == inputs[i].clip.Id();
+        ++weighing;
+        last = i;
+    }
     if (!bound) Bind();
     if (!skeleton_) return;
+    if (weighing == 1) return SampleAlone(last);
 
     static std::vector<Mix> mixes;
     mixes.assign(skeleton_->Locals().size(), {});
@@ -106,6 +113,18 @@ void ClipPlayer::Sample() {
     }
     skeleton_->Repose([](std::span<LocalPlacement> joints) {
         for (std::size_t i = 0; i < joints.size(); ++i) mixes[i].WriteTo(joints[i]);
+    });
+}
+
+/// Mostly a figure does one thing, and then there is nothing to mix.
+void ClipPlayer::SampleAlone(int input) {
+    skeleton_->Repose([&](std::span<LocalPlacement> joints) {
+        const float time = inputs[input].time;
+        const ClipTrack* track = inputs[input].clip->Tracks().data();
+        for (auto& [joint, hint] : bindings_[input].tracks) {
+            if (joint >= 0) track->WriteTo(joints[std::size_t(joint)], time, hint);
+            ++track;
+        }
     });
 }
 

@@ -70,6 +70,7 @@ private:
     bool Weighs(int input) const { return inputs[input].weight > 0 && inputs[input].clip; }
     /// Finds the objects of all its clips.
     void Bind();
+    void SampleAlone(int input);
 
     Ref<Skeleton> skeleton_;  ///< has every object that a clip moves
     std::array<Binding, Most> bindings_;
