@@ -66,6 +66,7 @@ Routine InTheStore(Visit& visit) {
         wait "TC: 2,385"
         tap PusSearch
         type "kor y"
+        key Return
         wait "4,800 TC"
         tap PusClose
         tap btn_premium
