@@ -4,6 +4,7 @@
 #include "hud/target/target_bar.h"
 #include "hud/target/target_list.h"
 #include "hud_rig.h"
+#include "ui/hud_place.h"
 
 namespace ZoMobile {
 
@@ -15,6 +16,10 @@ TEST_F(HudTest, APlayerHasActionsAndAMonsterItsDrops) {
             asked.push_back(std::string(action) + " " + whom.name + " " + std::to_string(whom.id));
         });
     HudParts::Current<ZoTargetBar>();
+    // What would stand there covers none of them.
+    StandOnHud(
+        AddImage(*canvas, "Panel", Place::At(Corner::Top, {0, -6}, {250, 90}), {.touch = true}).Rectangle(),
+        HudPlace::GmButton);
     Select(&AddTarget(5, "Marisk").Owner());
     Frames(2);
     for (const char* button : {"Btn_Party", "Btn_Whisper", "Btn_View"}) Tap(Named(button));

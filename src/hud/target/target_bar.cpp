@@ -89,6 +89,7 @@ void ZoTargetBar::Build() {
     if (auto* image = view_->Get<Image>("Btn_Drops")) image->SetTouchMargin(TouchMargin);
     AddClearButton();
     playerActions_ = &BuildPlayerActions(*view_, Scale);
+    StandOnHud(*UiRect::Of(*playerActions_), HudPlace::TargetBar);
     RemovePrototypeFrame(Owner());
     panel.Owner().SetActive(false);
 }
