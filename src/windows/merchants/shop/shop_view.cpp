@@ -67,6 +67,11 @@ void Wire(const LayoutPart& part, const char* id, const char* caption, std::func
     AddLabel(face, "Caption", Place::Fill(), caption, {.size = 13});
 }
 
+/// As large as its place in the layout has room for.
+TextStyle Roomy(int smallest, float largest, Vec2 align = Corner::TopLeft) {
+    return {.size = largest, .align = align, .wrap = false, .smallestSize = smallest};
+}
+
 Place PlaceOf(const Node& node) {
     return Place::TopLeft(Vec2(node.rect.x, node.rect.y), Vec2(node.rect.width, node.rect.height));
 }
@@ -154,16 +159,16 @@ void ZoMerchantWindow::BuildTexts(const Node& layout) {
         if (!node) Log::Warn("ZO merchant UIF: there is no {}", id);
         return text;
     };
-    title_ = add("ShopTitle", Place::TopLeft(131, 23, 165, 24), {.size = 15});
+    title_ = add("ShopTitle", Place::TopLeft(131, 23, 165, 24), Roomy(15, 18, Corner::Center));
     pageLabel_ = add("Page", Place::TopLeft(304, 285, 21, 17), plain(13));
     pageMax_ = add("MaxPage", Place::TopLeft(329, 285, 21, 17), plain(13));
-    balance_ = addAt("text_mypoint", "Gildra", plain(12));
-    total_ = addAt("text_totalpoint", "Total", plain(11));
-    totalLabel_ = addAt("text_totalmsg", "TotalLabel", plain(11));
-    weight_ = addAt("text_weight", "Weight", plain(11));
-    add("WeightLabel", Place::TopLeft(38, 455, 54, 13), plain(11))->SetText("Ağırlık:");
+    balance_ = addAt("text_mypoint", "Gildra", Roomy(12, 16));
+    total_ = addAt("text_totalpoint", "Total", Roomy(11, 16));
+    totalLabel_ = addAt("text_totalmsg", "TotalLabel", Roomy(11, 16));
+    weight_ = addAt("text_weight", "Weight", Roomy(11, 16));
+    add("WeightLabel", Place::TopLeft(38, 455, 54, 20), Roomy(11, 15))->SetText("Ağırlık:");
     status_ = addAt("text_information", "Status",
-                    {.size = 12, .color = {0.94f, 0.85f, 0.65f, 1}, .smallestSize = 7});
+                    {.size = 16, .color = {0.94f, 0.85f, 0.65f, 1}, .smallestSize = 7});
 }
 
 void ZoMerchantWindow::Refresh() {
