@@ -143,10 +143,10 @@ void TempItemPanel::AddRow(const TempItem& item) {
     marks_.emplace_back(&AddImage(row, "Selected", IconPlace, {.sprite = GreenFrame()}))
         ->Owner()
         .SetActive(false);
-    Write(row, Place::TopLeft(108, 14, 300, 20), NameOrNumber(item.ItemId), 13, Cyan);
-    Write(row, Place::TopLeft(108, 43, 300, 18), item.Place < std::size(Places) ? Places[item.Place] : "", 10,
+    Write(row, Place::TopLeft(108, 14, 300, 20), NameOrNumber(item.ItemId), 16, Cyan);
+    Write(row, Place::TopLeft(108, 43, 300, 18), item.Place < std::size(Places) ? Places[item.Place] : "", 14,
           Grey);
-    Write(row, Place::TopLeft(108, 70, 300, 20), Remaining(item.Expiration), 12, Color(1));
+    Write(row, Place::TopLeft(108, 70, 300, 20), Remaining(item.Expiration), 15, Color(1));
 }
 
 void TempItemPanel::OnFrame() {
