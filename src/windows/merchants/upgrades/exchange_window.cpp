@@ -65,7 +65,7 @@ void ZoRightClickExchangeWindow::Build(LayoutView& view) {
     panel.Owner().SetName("ZO_RightClickExchange");
     AddImage(panel, "Art", Place::Fill(), {.sprite = art});
     title_ = &AddText(panel, "ExchangeTitle", Place::TopLeft(88.5f, 68, 278, 24), "", 15, 0xF7E896);
-    AddText(panel, "ExchangeWarning", Place::TopLeft(73.5f, 98, 319, 26), Warning, 10, 0xF0EC80,
+    AddText(panel, "ExchangeWarning", Place::TopLeft(73.5f, 98, 319, 26), Warning, 12, 0xF0EC80,
             Corner::TopLeft);
     sourceIcon_ = &AddIcon(panel, "SourceIcon", Place::TopLeft(209.5f, 141, 42.5f, 42.5f));
     ShowFrame(AddImage(panel, "SourceFrame", Place::TopLeft(195.5f, 126.5f, 65.5f, 64)),
@@ -94,7 +94,7 @@ void ZoRightClickExchangeWindow::Build(LayoutView& view) {
     nextPage_ =
         button("Next", Place::TopLeft(293, 138, 52, 40), ">>", 20, 0xF6D678, [this] { ShowPage(page_ + 1); });
     pageLabel_ =
-        &AddText(panel, "PageLabel", Place::TopLeft(330, 176, 70, 18), "", 10, 0xF0D680, Corner::Right);
+        &AddText(panel, "PageLabel", Place::TopLeft(330, 176, 70, 18), "", 12, 0xF0D680, Corner::Right);
     button("Confirm", Place::TopLeft(90, 401.5f, 132, 35), "Confirm", 12, 0xF0D680, [this] { Exchange(); });
     button("Cancel", Place::TopLeft(234, 401.5f, 132.5f, 35), "Cancel", 12, 0xF0D680, [this] { Close(); });
     ShowPage(0);
