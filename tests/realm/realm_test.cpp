@@ -321,6 +321,8 @@ TEST(PracticeRealm, WhatIsRefusedChangesNothing) {
     PracticeRealm realm;
     Client client(realm);
     ASSERT_TRUE(client.Plays("deneme", "liman42", "Selvora")) << client->StatusMessage();
+    // The premiums told at the entry would pass for an answer.
+    ASSERT_TRUE(client.Until([&] { return client->Premium().ClanPremiumMinutes() > 0; }));
     std::vector<std::string> refused;
     client->Premium().OnPremiumSwitchResult.Subscribe(
         [&](bool done) { refused.push_back(done ? "" : "premium"); });
