@@ -1,5 +1,7 @@
 #include "engine/canvas/over_keyboard.h"
 
+#include <algorithm>
+
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/input_field.h"
 #include "engine/canvas/pointer.h"
@@ -48,8 +50,9 @@ void KeepOverKeyboard() {
     SceneObject* window = field ? WindowOf(field->Rectangle()) : nullptr;
     if (lifted && lifted != window) {
         // A press beside the field closes the keyboard; what it came down on must still be there at its
-        // release.
-        if (!window && !Input::Touches().empty()) return;
+        // release, which has been told when this is called.
+        const auto held = [](const Touch& touch) { return !touch.ended && !touch.cancelled; };
+        if (!window && std::ranges::any_of(Input::Touches(), held)) return;
         Lift(*lifted, 0);
     }
     lifted = window;

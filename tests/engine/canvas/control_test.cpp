@@ -214,8 +214,7 @@ TEST_F(Fields, AreLiftedOverTheKeyboardWithTheirWindow) {
     Press({900, 600});
     EXPECT_EQ(bottom(high), lifted);
     CanvasTest::Lift({900, 600});
-    Frame();
-    EXPECT_EQ(bottom(high), 500);
+    EXPECT_EQ(bottom(high), 500) << "at once: what the tap opened must be seen";
     EXPECT_EQ(CanvasInput::At({150, 390}).front(), &other.Owner());
 }
 
