@@ -34,6 +34,12 @@ function(zo_room path)
   endif()
 endfunction()
 
+# A test that keeps a processor busy: two places, while one that mostly waits takes one (tools/check).
+function(zo_test name)
+  add_test(NAME ${ZO_TEST_PREFIX}${name} COMMAND ${ARGN} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+  set_tests_properties(${ZO_TEST_PREFIX}${name} PROPERTIES PROCESSORS 2 TIMEOUT 900)
+endfunction()
+
 # The tests of the calling folder as one program, and one line in the summary. ASSETS: they mount the packed
 # content. BENCH: they measure, so they are optimised, and count among the slow ones.
 #   zo_tests(session ROOMS session realm)
@@ -48,12 +54,11 @@ function(zo_tests name)
   if(TESTS_ASSETS)
     add_dependencies(${target} assets)
   endif()
-  add_test(NAME ${name} COMMAND ${target} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-  set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+  zo_test(${name} ${target})
   if(TESTS_BENCH)
     target_compile_options(${target} PRIVATE ${ZO_BENCH_OPTIONS})
     # Others at the same time would spoil the ratios.
-    set_tests_properties(${name} PROPERTIES RUN_SERIAL ON LABELS slow)
+    set_tests_properties(${ZO_TEST_PREFIX}${name} PROPERTIES RUN_SERIAL ON LABELS slow)
   else()
     target_compile_options(${target} PRIVATE ${ZO_TEST_OPTIONS})
     add_dependencies(quick_tests ${target})
