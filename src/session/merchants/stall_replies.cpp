@@ -50,7 +50,7 @@ bool StallsFamily::ReadOwnReply(std::uint8_t sub, ZoByteBuffer& in) {
         case Protocol::ItemCancel:
             if (in.ReadInt16() != 1)
                 MerchantInfo("Bu item pazardan geri alınamadı. Pazarı kapatıp yeniden kurabilirsin.", Red);
-            else if (const std::size_t slot = in.Remaining() ? in.ReadUInt8() : own_.size();
+            else if (const std::size_t slot = in.Remaining() ? in.ReadUInt8() : cancelled_;
                      slot < own_.size())
                 own_[slot].reset();
             return OnPlayerMerchantChanged(), true;

@@ -120,8 +120,9 @@ bool StallsFamily::RequestMerchantAdd(std::uint8_t bagSlot, std::uint16_t count,
 }
 
 bool StallsFamily::RequestMerchantCancel(std::uint8_t stallSlot) {
-    return IsIn(State::Setup) && stallSlot < own_.size() && own_[stallSlot] &&
-           link_.Send(WizMerchant, Protocol::ItemCancel, stallSlot);
+    if (!IsIn(State::Setup) || stallSlot >= own_.size() || !own_[stallSlot]) return false;
+    cancelled_ = stallSlot;
+    return link_.Send(WizMerchant, Protocol::ItemCancel, stallSlot);
 }
 
 bool StallsFamily::RequestMerchantInsert(const std::string& title, std::string& error) {

@@ -142,6 +142,7 @@ private:
     std::string title_;
     bool premium_ = false;
     std::optional<PendingAdd> addPending_;
+    std::uint8_t cancelled_ = Protocol::Slots;  ///< the slot that the server was last asked to give back
     double insertAt_ = LongAgo, buyPendingAt_ = LongAgo, nextDisplayAt_ = 0;
 
     std::uint16_t lookSid_ = 0;

@@ -42,6 +42,17 @@ TEST_F(Stalls, ASellingStallFromItsSetupToItsEnd) {
     EXPECT_THAT(stalls.MerchantDisplays(), IsEmpty());
 }
 
+TEST_F(Stalls, AnItemIsGivenBackByAnAnswerWithoutItsPlaceToo) {
+    bag.SetBagSlot(2, {77, 1, 30});
+    rig.Receive(WizMerchant, u8(1), i16(1));
+    stalls.RequestMerchantAdd(2, 1, 10, false, 5, error);
+    rig.Receive(WizMerchant, u8(3), i16(1), u32(77), u16(0), i16(0), u32(0), u8(0), u8(5));
+    EXPECT_TRUE(stalls.IsBagSlotListed(2));
+    stalls.RequestMerchantCancel(5);
+    rig.Receive(WizMerchant, u8(4), i16(1));
+    EXPECT_FALSE(stalls.IsBagSlotListed(2));
+}
+
 TEST_F(Stalls, WishesArePaidWithCoinsBeyond32Bits) {
     rig.Receive(WizMerchant, u8(33), i16(1));
     EXPECT_FALSE(stalls.RequestBuyMerchantInsert({{77, 2, 0x8000'0000}}, error));
