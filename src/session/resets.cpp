@@ -58,6 +58,9 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     CloseStores(session);
+    session.Trade().ForgetRequests();
+    session.Letters().ForgetUnreadRequest();
+    session.Premium().ForgetSwitch();
     session.Points().ForgetRequest();
     session.Anvil().ForgetUpgrade();
     session.Pet().ForgetMove();

@@ -46,7 +46,7 @@ void TradeFamily::HandleExchangePacket(ByteSpan payload) {
     if (payload[0] == ExchangeAgree)
         if (const std::uint16_t asked = std::exchange(requestTarget_, 0); value != 0 && asked != 0)
             Open(asked);
-    if (payload[0] == ExchangeDone || payload[0] == ExchangeCancel) requestTarget_ = requester_ = 0;
+    if (payload[0] == ExchangeDone || payload[0] == ExchangeCancel) ForgetRequests();
     OnTradePacket(payload);
 }
 

@@ -56,6 +56,7 @@ public:
     double PremiumReceivedAt() const { return receivedAt_; }
     double ClanPremiumReceivedAt() const { return clanReceivedAt_; }
     bool SwitchPremium(std::uint8_t type);
+    void ForgetSwitch() { pendingSwitch_ = 0; }
     void SeedPremiumsFromMyInfo(const SelfPlayerInfo& self);
 
     void HandlePremiumPacket(ZoByteBuffer& in);

@@ -31,6 +31,8 @@ public:
     int UnreadLetters() const { return unread_; }
 
     bool RequestLetterUnread();
+    /// The next count announces a letter, whatever was asked before.
+    void ForgetUnreadRequest() { unreadPending_ = false; }
     /// The history holds the letters that were read.
     bool RequestLetterList(bool history);
     bool RequestLetterRead(std::uint32_t letterId);

@@ -1,8 +1,11 @@
 #include "session/entry/recovery.h"
 #include "session/entry/account.h"
 #include "session/entry/entry.h"
+#include "session/items/trade.h"
+#include "session/merchants/premium.h"
 #include "session/self/self.h"
 #include "session/social/chat.h"
+#include "session/social/letters.h"
 
 #include <gtest/gtest.h>
 
@@ -107,6 +110,26 @@ TEST_F(RecoveryTest, TheServerMayPutItOffOrRefuse) {
               "Oturum sunucu tarafından kapatıldı. Hesabına başka bir cihazdan giriş yapılmış olabilir.");
     EXPECT_EQ(rig->Stage(), SessionStage::Failed);
     EXPECT_TRUE(Recovery().ReconnectFailed());
+}
+
+TEST_F(RecoveryTest, WhatWasAskedOverTheLostConnectionCountsNoMore) {
+    int trades = 0, switches = 0;
+    bool arrived = false;
+    rig->Trade().OnTradeOpened.Subscribe([&](u16) { ++trades; });
+    rig->Premium().OnPremiumSwitchResult.Subscribe([&](bool) { ++switches; });
+    rig->Letters().OnLetterUnread.Subscribe([&](int, bool isNew) { arrived = isNew; });
+    rig.Receive(WizExchange, u8(1), u16(71));
+    rig->Premium().SwitchPremium(3);
+    rig->Letters().RequestLetterUnread();
+    LoseAndAsk();
+    rig.Say(Varlock, Reconnect, Accepted, u16(444));
+    rig.Pump(3.1);
+    EXPECT_TRUE(rig->Trade().ReplyTradeRequest(true));
+    rig.Receive(WizPremium, u8(1), u8(0), u8(7), u32(0));
+    rig.Receive(WizShoppingMall, u8(6), u8(1), u8(0));
+    EXPECT_EQ(trades, 0);
+    EXPECT_EQ(switches, 0);
+    EXPECT_TRUE(arrived);
 }
 
 TEST_F(RecoveryTest, AnAcceptanceWithoutAnIdIsNone) {
