@@ -1,6 +1,8 @@
 #include "base/log.h"
 #include "base/settings.h"
 #include "control/targets/combat_controller.h"
+#include "engine/draw/camera.h"
+#include "engine/draw/drawing.h"
 #include "tests/windows/items/items_rig.h"
 #include "windows/hotbar/hotbar.h"
 #include "windows/items/bag/equipping.h"
@@ -94,6 +96,17 @@ TEST_F(InventoryTest, ABrokenLayoutIsReportedOnceToThoseWhoBorrowItsArt) {
     Log::Capture log;
     for (int frame = 0; frame < 3; ++frame) EXPECT_FALSE(ZoInventoryWindow::SideButtonSprite());
     EXPECT_THAT(log.Lines(), ElementsAre(testing::HasSubstr("ZOMOBILE_INVENTORY")));
+}
+
+TEST_F(InventoryTest, AnOpenBagFilmsNobodyWhileItsClientIsBehindTheOthers) {
+    World& world = window.InWorld();
+    PlayerFocus::Of(world).self = &player->Owner();
+    window.Open();
+    Frames(1);
+    EXPECT_TRUE(world.FindNamed("ZoInvCharCamera")->Get<Camera>()->Running());
+    world.SetShown(false);
+    Frames(1);
+    EXPECT_FALSE(Drawing::Visible(world));
 }
 
 TEST_F(InventoryTest, WhatIsDraggedToTheHotbarIsPutOnFromThere) {

@@ -42,7 +42,8 @@ void ZoInventoryCharacterView::OnDestroyed() {
 
 void ZoInventoryCharacterView::OnAfterAnimation() {
     constexpr float FitEvery = 0.5f;
-    const SceneObject* actor = PlayerFocus::Of(InWorld()).self.Get();
+    // Filmed in a client behind the others, it would keep that whole world moving for nobody.
+    const SceneObject* actor = InWorld().Shown() ? PlayerFocus::Of(InWorld()).self.Get() : nullptr;
     image_->SetEnabled(actor);
     if (!actor) return OnDisabled();
     EnsureCamera();
