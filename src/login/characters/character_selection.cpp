@@ -83,6 +83,11 @@ std::uint8_t CharacterSelection::Nation() const {
     return 0;
 }
 
+bool CharacterSelection::SessionEnded() const {
+    const auto& session = login_->Session();
+    return session && session->Stage() == SessionStage::Failed && !session->GameConnectionActive();
+}
+
 void CharacterSelection::TakeList(const std::vector<CharacterSlot>& slots) {
     slots_ = slots;
     if (std::string name = login_->TakeSwitchTarget(); !name.empty() && SwitchTo(name)) return;
@@ -146,8 +151,7 @@ Routine CharacterSelection::Open(std::string news) {
     Highlight(first);
     if (view_) view_->SetBusy(false, true);
     bool occupied = highlighted_ >= 0 && !slots_[static_cast<std::size_t>(highlighted_)].IsEmpty;
-    if (login_->Session() && login_->Session()->Stage() == SessionStage::Failed)
-        news = "HATA: " + login_->Session()->StatusMessage();
+    if (SessionEnded()) news = "HATA: " + login_->Session()->StatusMessage();
     SetStatus(!news.empty()      ? news
               : !trouble.empty() ? trouble
               : occupied         ? "Karakterin hazır. Oyuna Gir'e dokun."

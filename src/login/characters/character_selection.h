@@ -67,6 +67,8 @@ private:
 
     /// 0 while the account has none.
     std::uint8_t Nation() const;
+    /// It failed for good. A refused character leaves the others to choose from.
+    bool SessionEnded() const;
     void MakeParts();
     void SetStatus(const std::string& status);
 

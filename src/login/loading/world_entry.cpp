@@ -20,8 +20,7 @@ void CharacterSelection::StartGame() {
     Log::Info("ZOMOBILE_START_BUTTON: clicked slot={} waiting={} session={}", highlighted_,
               TrueOrFalse(waiting_), TrueOrFalse(hasSession));
     if (Busy() || !hasSession) return;
-    if (login_->Session()->Stage() == SessionStage::Failed)
-        return SetStatus("HATA: " + login_->Session()->StatusMessage());
+    if (SessionEnded()) return SetStatus("HATA: " + login_->Session()->StatusMessage());
     if (highlighted_ < 0 || highlighted_ >= static_cast<int>(slots_.size()))
         return SetStatus("Gecerli bir karakter secin");
     const CharacterSlot& slot = slots_[static_cast<std::size_t>(highlighted_)];

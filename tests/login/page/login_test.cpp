@@ -134,6 +134,15 @@ TEST_F(Login, TellsWhatIsWrongAndLetsThePlayerGoOn) {
     WaitFor([] { return View::seen; });
 }
 
+TEST_F(Login, ARefusedCharacterLeavesTheOthers) {
+    Open();
+    EnterSelection();
+    Controller().Session()->Entry().SelectCharacter("Nobody");
+    WaitFor([] { return Controller().Session()->Stage() == SessionStage::Failed; });
+    Selection().StartGame();
+    WaitFor(InWorld);
+}
+
 TEST_F(Login, AWorldThatCannotBeLoadedLeadsBackToTheCharacters) {
     Open(false);
     EnterSelection();
