@@ -132,9 +132,10 @@ void ZoInventory::ApplyAnvilResult(int result, bool isProtected, std::span<const
                                    std::uint32_t resultItem) {
     if (positions.empty() || result >= 2 || positions[0] >= HaveMax) return;
     ZoItemSlot& upgraded = Slot(InventInvent + positions[0]);
+    // An upgrade that worked never burns the item, even when the answer does not say what it has become.
     if (resultItem && (result == 1 || isProtected))
         upgraded.Id = resultItem;
-    else if (!isProtected)
+    else if (result == 0 && !isProtected)
         upgraded = {};
     for (std::uint8_t position : positions.subspan(1)) {
         if (position >= HaveMax || position == positions[0]) continue;

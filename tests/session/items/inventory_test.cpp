@@ -126,6 +126,7 @@ TEST_F(InventoryTest, AnAnvilUsesUpEachMaterialOnce) {
     };
     for (Case c : {Case{0, false, 0, 0},
                    {1, false, Sword + 1, Sword + 1},
+                   {1, false, 0, Sword},
                    {0, true, Sword - 1, Sword - 1},
                    {0, true, 0, Sword},
                    {0, false, Sword - 1, 0}}) {
