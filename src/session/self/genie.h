@@ -37,8 +37,9 @@ public:
 
     void GenieTrace(std::string_view text);
 
-    // A mode that ran when the connection was lost is started again some time after the reconnect.
-    void NoteLoss() { activeAtLoss_ = active_; }
+    // A mode that ran when the connection was lost is started again some time after the reconnect, also when
+    // the connection is lost once more until then.
+    void NoteLoss() { activeAtLoss_ = active_ || resumeAt_ != 0; }
     bool WasActiveAtLoss() const { return activeAtLoss_; }
     void ScheduleResume();
     void CancelResume() { resumeAt_ = 0; }

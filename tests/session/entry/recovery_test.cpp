@@ -156,6 +156,19 @@ TEST_F(RecoveryTest, AutoHuntIsStartedAgainThreeTimesAtMost) {
     EXPECT_THAT(at, ElementsAre(25, 35, 45));
 }
 
+TEST_F(RecoveryTest, AutoHuntOutlivesASecondLoss) {
+    rig.Receive(WizGenie, u8(1), u8(4), u16(1), u16(30));
+    for (int loss = 0; loss < 2; ++loss) {
+        LoseAndAsk();
+        rig.Say(Varlock, Reconnect, Accepted, u16(321));
+        rig.Receive(WizGenie, u8(1), u8(5), u16(1));  // the server ended it meanwhile
+        rig.Pump(3.1);
+    }
+    rig.Sent();
+    rig.Pump(25.1);
+    EXPECT_THAT(rig.Sent(), testing::Contains(Packet(WizGenie, u8(1), u8(4))));
+}
+
 TEST(Recovery, OutsideTheWorldALossIsAFailure) {
     SessionRig rig(SessionStage::Idle);
     rig->Entry().ConnectToGameServer({.Name = "Tarrow", .Ip = "192.0.2.2"});
