@@ -55,6 +55,7 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Clan().ForgetDonation();
     session.Party().ForgetParty();
     session.Genie().ResetGeniePartyPass();
+    session.Labour().ResetMining();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     CloseStores(session);

@@ -3,6 +3,7 @@
 #include "session/entry/entry.h"
 #include "session/items/trade.h"
 #include "session/merchants/premium.h"
+#include "session/self/labour.h"
 #include "session/self/self.h"
 #include "session/social/chat.h"
 #include "session/social/letters.h"
@@ -80,6 +81,15 @@ TEST_F(RecoveryTest, ThePrivatePartnerGoesWithTheConnection) {
     LoseAndAsk();
     rig.Say(Varlock, Reconnect, Accepted, u16(444));
     EXPECT_EQ(rig->Chat().CurrentPrivateTarget(), "");
+}
+
+/// Nobody would answer its stop.
+TEST_F(RecoveryTest, MiningEndsWithTheConnection) {
+    rig.Receive(WizMining, u8(1), u16(1), rig->Self().OwnUserId());
+    ASSERT_TRUE(rig->Labour().SelfMining());
+    LoseAndAsk();
+    rig.Say(Varlock, Reconnect, Accepted, u16(444));
+    EXPECT_FALSE(rig->Labour().SelfMining());
 }
 
 TEST_F(RecoveryTest, WaitsAgainWhenNobodyAnswers) {
