@@ -60,10 +60,26 @@ void Shift(const SceneObject& parent, float by) {
     }
 }
 
+/// A picture may name its texture only on one that lies in it.
+void TakePictureFromWithin(Node& picture) {
+    if (!picture.texture.empty()) return;
+    const auto inner = std::ranges::find_if(picture.children, [](const Node& child) {
+        return child.type == NodeType::Image && !child.texture.empty();
+    });
+    if (inner == picture.children.end()) return;
+    picture.uv = inner->uv;
+    picture.texture = inner->texture;
+}
+
 /// Makes places of what this window builds itself. Texts lie and are sized by its own rule.
 void Prepare(Node& node, bool button = false) {
     constexpr int Unsized = 12, Smallest = 10;
     for (Node& child : node.children) {
+        if (child.type == NodeType::Image) {
+            TakePictureFromWithin(child);
+            // What a button's pictures hold stands on the button; in others nothing else is shown.
+            if (node.type != NodeType::Button) child.children.clear();
+        }
         child.id = LowerInvariant(child.id);
         if (child.id.empty() && child.type == NodeType::Button && node.id == "scroll")
             child.id = "btn_scroll_down";

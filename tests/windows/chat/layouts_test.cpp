@@ -5,8 +5,8 @@
 
 namespace ZoMobile {
 
-/// Another author's layout: the parts come in another order, the line that is typed has another id, and texts
-/// have neither a size nor a place.
+/// Another author's layout: the parts come in another order, the line that is typed has another id, texts
+/// have neither a size nor a place, and pictures name their textures on others within.
 TEST_F(HudTest, AChatOfAnotherAuthorCanBeUsed) {
     auto change = [](auto& self, ZoUif::Node& node) -> void {
         if (node.type == ZoUif::NodeType::Edit) node.id = "edit_line";
@@ -14,6 +14,9 @@ TEST_F(HudTest, AChatOfAnotherAuthorCanBeUsed) {
         std::ranges::reverse(node.children);
         for (ZoUif::Node& child : node.children)
             if (child.id != "scroll_bar") self(self, child);
+        if (node.type != ZoUif::NodeType::Image) return;
+        node.children.assign(1, ZoUif::Node(node));
+        node.texture.clear();
     };
     const TheirLayouts theirs({"UI/ZO/re_chatting_box"},
                               [&](ZoUif::Node& layout) { change(change, layout); });
@@ -26,6 +29,7 @@ TEST_F(HudTest, AChatOfAnotherAuthorCanBeUsed) {
     const TextStyle caption = Named("btn_shout").GetBelow<Label>()->Style();
     EXPECT_EQ(caption.align, Corner::Center);
     EXPECT_GE(caption.size, 11);
+    EXPECT_TRUE(Named("btn_shout").Get<Image>()->GetSprite());
     Tap(Named("Line"));
     EXPECT_TRUE(Named("Line").Get<InputField>()->Editing());
 }
