@@ -42,7 +42,7 @@ struct PlayerSpawnInfo : ClanLook {
     std::optional<AppearanceItems> EquippedItemIds;
     std::uint32_t LeftPathosItemId = 0, RightPathosItemId = 0, WingItemId = 0, FairyItemId = 0;
     std::uint32_t TattooItemId = 0, TaviskHelmetItemId = 0, TaviskTopItemId = 0;
-    std::uint8_t RestState = 0;  ///< 1 standing, 2 sitting
+    std::uint8_t RestState = 0;  ///< 1 standing, 2 sitting, 7 mining, 8 fishing
     std::uint32_t Abnormal = 0;  ///< transformation
     std::uint8_t Invisibility = 0;
     bool IsGm = false, HideHelmet = false, HideTavisk = false, GenieActive = false;

@@ -1,5 +1,6 @@
 #include "session/self/labour.h"
 
+#include "session/nearby/nearby.h"
 #include "session/read_message.h"
 #include "session/self/self.h"
 #include "session/session.h"
@@ -18,6 +19,9 @@ constexpr std::uint8_t TrainingReport = 18;
 
 constexpr std::uint16_t Done = 1;
 constexpr std::uint16_t SelfStopped = 2;
+
+// Rest states of a player's record.
+constexpr std::uint8_t Standing = 1, Mining = 7, Fishing = 8;
 
 }  // namespace
 
@@ -74,7 +78,7 @@ void LabourFamily::ReadStart(ZoByteBuffer& in, bool& active, const StateEvent& s
     if (in.Remaining() < 2) return;
     std::uint16_t user = in.ReadUInt16();
     if (user == link_.Session().Self().OwnUserId()) active = true;
-    state(user, true);
+    Tell(user, state, true);
 }
 
 void LabourFamily::ReadStop(ZoByteBuffer& in, bool& active, const StateEvent& state) {
@@ -83,7 +87,15 @@ void LabourFamily::ReadStop(ZoByteBuffer& in, bool& active, const StateEvent& st
     if (result != SelfStopped && (result != Done || in.Remaining() < 2)) return;
     std::uint16_t user = result == SelfStopped ? self : in.ReadUInt16();
     if (user == self) active = false;
-    state(user, false);
+    Tell(user, state, false);
+}
+
+void LabourFamily::Tell(std::uint16_t user, const StateEvent& state, bool works) {
+    // Whoever changes clothes is announced again with this record, and must neither go on nor stop by it.
+    const std::uint8_t work = &state == &OnMiningState ? Mining : Fishing;
+    PlayerSpawnInfo* player = link_.Session().Nearby().FindPlayer(user);
+    if (player && (works || player->RestState == work)) player->RestState = works ? work : Standing;
+    state(user, works);
 }
 
 }  // namespace ZoMobile

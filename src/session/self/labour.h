@@ -45,6 +45,7 @@ private:
     void Read(ZoByteBuffer& in);
     void ReadStart(ZoByteBuffer& in, bool& active, const StateEvent& state, const ErrorEvent& error);
     void ReadStop(ZoByteBuffer& in, bool& active, const StateEvent& state);
+    void Tell(std::uint16_t user, const StateEvent& state, bool works);
 
     SessionLink& link_;
     bool selfMining_ = false, selfFishing_ = false;

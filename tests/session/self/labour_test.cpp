@@ -1,5 +1,6 @@
 #include "session/self/labour.h"
 
+#include "session/nearby/nearby.h"
 #include "tests/session/self/character_test.h"
 
 namespace ZoMobile {
@@ -25,6 +26,19 @@ TEST_F(LabourTest, TheServerSaysWhoGathers) {
     EXPECT_TRUE(labour.SelfFishing());
     EXPECT_THAT(mining.Take(), ElementsAre("50 1", "321 1", "321 0"));
     EXPECT_THAT(fishing.Take(), ElementsAre("321 1", "50 0"));
+}
+
+TEST_F(LabourTest, ThePlayersRecordTellsWhetherItWorks) {
+    PlayerSpawnInfo miner;
+    miner.UserId = 50, miner.Name = "Marisk", miner.Nation = 1, miner.Level = 60, miner.Race = 1,
+    miner.ClassId = 101, miner.RestState = 7;
+    rig.Receive(WizUserInout, u8(1), u8(0), u16(50), Realm::PlayerRecord(miner).View());
+    const PlayerSpawnInfo& player = *rig->Nearby().FindPlayer(50);
+    ASSERT_EQ(player.RestState, 7);
+    rig.Receive(WizMining, u8(3), u16(1), u16(50));
+    EXPECT_EQ(player.RestState, 1);
+    rig.Receive(WizMining, u8(6), u16(1), u16(50));
+    EXPECT_EQ(player.RestState, 8);
 }
 
 TEST_F(LabourTest, MiningIsQuietAboutMostFailures) {

@@ -97,6 +97,17 @@ TEST_F(SyncTest, ARevivedPlayerWalksAgain) {
     EXPECT_TRUE(Target(4).IsAlive());
 }
 
+TEST_F(SyncTest, WhoChangesClothesGoesOnFacingTheSameWay) {
+    rig.Receive(WizUserInout, u8(1), u8(0), u16(9), Realm::PlayerRecord(Player(9)).View());
+    Frames(20);
+    rig.Receive(WizRotate, u16(9), i16(157));
+    Frames(20);
+    rig.Receive(WizUserlookChange, u16(9), u8(6), u32(120010000));
+    ASSERT_EQ(rig->Nearby().FindPlayer(9)->EquippedItemIds->at(6), 120010000u);
+    Frames(20);
+    EXPECT_NEAR(ToEuler(sync->FindPlayer(9)->Rotation()).y, 90, 0.5f);
+}
+
 TEST_F(SyncTest, DeadMonstersLieForAWhile) {
     Appear(Monster(10));
     Frames(3);

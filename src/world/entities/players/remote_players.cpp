@@ -59,6 +59,7 @@ void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
     SceneObject* actor = player.actor.Get();
     if (actor) actor->Get<NetworkTarget>()->ClanId = info.ClanId;
     const bool same = actor && !player.dead && !player.waiting && SameAppearance(player.info, info);
+    const bool turned = info.Yaw != player.info.Yaw;
     player.info = info;
     if (same) {
         actor->Get<ZoNameplate>()->SetCoverTitle(info.CoverTitleId);
@@ -71,7 +72,8 @@ void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
     if (player.dead) player.maxHp = 0;
     player.dead = false;
     player.move.reset();
-    player.yaw = info.Yaw;
+    // Whoever changes clothes is announced with the record of old, and may have turned since.
+    if (turned) player.yaw = info.Yaw;
     Await(player);
 }
 
