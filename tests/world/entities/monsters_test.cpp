@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "base/files.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/npc_tables.h"
 #include "engine/assets/asset_store.h"
@@ -11,6 +12,7 @@
 #include "tests/engine/scene/scene_rig.h"
 #include "tests/folders.h"
 #include "world/entities/npcs/npc_animator_binder.h"
+#include "world/entities/npcs/npc_model.h"
 #include "world/entities/npcs/npc_visuals.h"
 
 namespace ZoMobile {
@@ -78,6 +80,18 @@ TEST_F(Monsters, WhoDiesUnseenLiesWhenItIsSeenAgain) {
     EXPECT_GT(villager.FindBelow("Head")->Position().y, 1.4f) << "nothing is posed meanwhile";
     binder.SetVisualBudget({.visible = true});
     EXPECT_LT(villager.FindBelow("Head")->Position().y, 0.5f);
+}
+
+TEST_F(Monsters, MotionsMayLieInTheModelsOwnFolder) {
+    const Files::TemporaryFolder content;
+    const std::string villager = ZoNpcVisualCatalog::Get(1001, 1001, false)->Name();
+    Files::Replace(content.Path() / "ZoNpcModels/pole.object.json", R"({"name": "Pole"})");
+    Files::Replace(content.Path() / "ZoNpcModels/pole/moves.glb",
+                   AsText(AssetStore::ReadFile(villager + ".glb").value()));
+    AssetStore::Mount(content.Path());
+    SceneObject& actor = SceneObject::Make("Actor");
+    NpcModel{.figure = AssetStore::Load<ObjectTemplate>("ZoNpcModels/pole")}.PutOn(actor);
+    EXPECT_TRUE(actor.GetBelow<ZoNpcAnimatorBinder>());
 }
 
 TEST_F(Monsters, Pictures) {

@@ -34,8 +34,8 @@ float NpcModel::PutOn(SceneObject& actor) const {
     const auto unscaled = BoxBelow(model, Among::All);
     const float tall = unscaled ? unscaled->extents.y * 2 : 0;
     const auto* marker = model.Get<ZoNpcImportedAsset>();
-    const std::string stem = ZoNpcLooksCatalog::FileStem(figure->Name());
-    if (!marker && !anybody) ZoNpcModelMaterials::Fix(model, Replaced(stem, ".object", ""));
+    const std::string stem = Replaced(ZoNpcLooksCatalog::FileStem(figure->Name()), ".object", "");
+    if (!marker && !anybody) ZoNpcModelMaterials::Fix(model, stem);
     const bool measured = !marker && tall > 0.01f;
     const float factor = measured && anybody ? scale * std::clamp(HumanHeight / tall, 0.01f, 100.0f) : scale;
     model.SetLocalScale(model.LocalScale() * factor);
