@@ -13,6 +13,8 @@ public:
     /// Each frame.
     void Follow(TarrowOnlineSession& session, Vec3 position);
     /// It was put there; that is no way to report.
+    void JumpTo(Vec3 position) { last_ = position; }
+    /// It stands there, and the server knows.
     void StartAt(Vec3 position);
     /// It stands from this moment on.
     void Stop(TarrowOnlineSession& session, Vec3 position);

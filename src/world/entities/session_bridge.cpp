@@ -163,7 +163,7 @@ void OnlineSessionBridge::HoldCharacter() {
 void OnlineSessionBridge::PlaceCharacter(Vec3 position) {
     if (!player_) return;
     player_->PlaceAt(WorldGround::PlaceOnTerrain(position));
-    reports_.StartAt(player_->Owner().Position());
+    reports_.JumpTo(player_->Owner().Position());
 }
 
 void OnlineSessionBridge::HandleSelfInfo(const SelfPlayerInfo& self) {

@@ -95,6 +95,12 @@ TEST_F(BridgeTest, PlacedByTheServerItReportsNoWay) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizZoneChange, u8(1))));
     Frames(5);
     EXPECT_THAT(Steps(), IsEmpty());
+
+    Actor().SetPosition({502, 4, 500});
+    Frames(2);
+    rig->Zones().Relocate({300, 4, 300});
+    Frames(10);
+    EXPECT_THAT(Steps(), ElementsAre("500 502", "300 300")) << "it stands where it was put";
 }
 
 TEST_F(BridgeTest, AZoneWithoutASceneKeepsTheWorld) {
