@@ -200,7 +200,7 @@ void ZoHotbar::BuildFight() {
     size = pages_.ControlSize("BasicAttack");
     attackArt_ = nullptr;
     if (const auto art = ZoContentResources::Load<Sprite>("UI/Combat/attack_off")) {
-        attackArt_ = &AddImage(attack, "AttackState", Place::Fill(), {.sprite = art});
+        attackArt_ = &AddImage(attack, "AttackState", Place::Fill(), {.sprite = art, .keepAspect = true});
         attack.SetTarget(attackArt_.Get());
     } else {
         badge(attack, false);
