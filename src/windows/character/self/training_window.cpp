@@ -55,6 +55,7 @@ void ZoTrainingWindow::Build(LayoutView& view) {
     auto& handle = view.Object()->Add<SocialDragHandle>();
     handle.Panel = &view.Root();
     handle.PreferenceKey = PlaceKey;
+    handle.LeastFactor = 0.01f;
     view.Text("str_count", "0");
     auto* move = view.Get<Button>("btn_move");
     if (!move) return;

@@ -62,6 +62,7 @@ void ZoSlavePriestWindow::BuildBar(LayoutView& view) {
     auto& handle = view.Object()->Add<SocialDragHandle>();
     handle.Panel = &view.Root();
     handle.PreferenceKey = BarKey;
+    handle.LeastFactor = 0.01f;
     view.Click("btn_priest_start", [this] { Command(true); });
     view.Click("btn_priest_stop", [this] { Command(false); });
     view.Click("btn_priest_open", [this] {
