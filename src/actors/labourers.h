@@ -13,13 +13,11 @@ struct Labourers {
 
     static Labourers& Here() { return World::Current().Part<Labourers>(); }
 
-    /// Of a player who was just built: some were at work before they came into view.
+    /// Of a player who came into view or looks different now: some are at work already.
     void NoteRestState(std::uint16_t userId, std::uint8_t restState) {
         constexpr std::uint8_t Mining = 7, Fishing = 8;
-        mining.erase(userId);
-        fishing.erase(userId);
-        if (restState == Mining) mining[userId] = 0;
-        if (restState == Fishing) fishing[userId] = 0;
+        restState == Mining ? void(mining.try_emplace(userId, 0.0f)) : void(mining.erase(userId));
+        restState == Fishing ? void(fishing.try_emplace(userId, 0.0f)) : void(fishing.erase(userId));
     }
 };
 

@@ -174,16 +174,20 @@ TEST_F(QuestsTest, MiningNeedsItsToolAndEndsWithTheFirstStep) {
     EXPECT_THAT(rig.Sent(),
                 ElementsAre(Packet(WizMining, u8(1)), Packet(WizMining, u8(2)), Packet(WizMining, u8(3))));
 
-    rig.Receive(WizMining, u8(1), u16(1), u16(900));
-    EXPECT_TRUE(Labourers::Here().mining.contains(900));
+    // Somebody else begins before their figure is there, and goes on until they come back without working.
     player->PlaceAt({100, 10, 100});
-    Appear(Player(900));
-    // Its figure is read in the background.
+    auto appear = [&] {
+        rig.Receive(WizUserInout, u8(1), u8(0), u16(900), Realm::PlayerRecord(Player(900)).View());
+    };
+    appear();
+    rig.Receive(WizMining, u8(1), u16(1), u16(900));
     for (int left = 3000; left > 0 && !sync->FindPlayer(900); --left) {
         Frames(1);
         std::this_thread::sleep_for(std::chrono::milliseconds(2));
     }
     ASSERT_TRUE(sync->FindPlayer(900));
+    EXPECT_TRUE(Labourers::Here().mining.contains(900));
+    appear();
     EXPECT_THAT(Labourers::Here().mining, IsEmpty());
 }
 

@@ -20,7 +20,6 @@
 #include "world/terrain/ground.h"
 
 // How the actor of a player is put together: a step a frame, each named for the log.
-#include "actors/labourers.h"
 
 namespace ZoMobile {
 
@@ -62,7 +61,6 @@ Routine RemotePlayers::MakeActor(PlayerSpawnInfo info) {
     actor->Add<RemoteEntityMover>().Init(info.Yaw);
     actor->Add<ZoVisualScaleApplier>();
     actor->Add<ZoRemoteRestPose>().SetRestState(info.RestState == Sitting);
-    Labourers::Here().NoteRestState(info.UserId, info.RestState);
     actor->Add<ZoRemoteGenieEffect>().SetActive(false);
     // Its name shows, and it can be selected, only when it is seen itself.
     co_await Then("Nick / klan / hedef bilgisini hazırla");
@@ -83,7 +81,6 @@ Routine RemotePlayers::UpdateActor(Ref<SceneObject> actor, PlayerSpawnInfo info)
     }
     if (PlanarDistance(actor->Position(), info.Position) > RemoteEntityMover::RespawnSnapDistance)
         mover.Snap(info.Position);
-    Labourers::Here().NoteRestState(info.UserId, info.RestState);
     Describe(*actor, info);
     PutOnArmor(*actor, info);
     for (const DressingStep& step : DressingSteps().subspan(1)) {

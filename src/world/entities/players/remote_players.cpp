@@ -2,6 +2,7 @@
 
 #include <tuple>
 
+#include "actors/labourers.h"
 #include "actors/network_target.h"
 #include "base/clock.h"
 #include "character/rig/character_rig.h"
@@ -55,6 +56,7 @@ void RemotePlayers::Await(RemotePlayer& player) {
 }
 
 void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
+    Labourers::Here().NoteRestState(info.UserId, info.RestState);
     RemotePlayer& player = players_[info.UserId];
     SceneObject* actor = player.actor.Get();
     if (actor) actor->Get<NetworkTarget>()->ClanId = info.ClanId;
