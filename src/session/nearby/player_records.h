@@ -47,6 +47,7 @@ struct PlayerSpawnInfo : ClanLook {
     std::uint8_t Invisibility = 0;
     bool IsGm = false, HideHelmet = false, HideTavisk = false, GenieActive = false;
     std::uint16_t CoverTitleId = 0;
+    bool Dead = false;  ///< has died since; who comes back has a new record
 
     bool IsBot() const { return UserId >= FirstBotId; }
 };

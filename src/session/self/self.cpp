@@ -62,7 +62,9 @@ void SelfFamily::HandleDead(ByteSpan payload) {
         selfInfo_.HP = 0;
         NotifyVitals();
     }
-    link_.Session().Nearby().OnPlayerDied(id);
+    NearbyFamily& nearby = link_.Session().Nearby();
+    if (PlayerSpawnInfo* player = nearby.FindPlayer(id)) player->Dead = true;
+    nearby.OnPlayerDied(id);
 }
 
 void SelfFamily::HandleHp(ByteSpan payload) {

@@ -32,6 +32,23 @@ TEST_F(Figures, TheRevivedDoNotKeepLying) {
     EXPECT_EQ(rig4.CurrentActionName(), "breath");
 }
 
+TEST_F(Figures, TheDeadGoOnLyingInOtherClothes) {
+    rig.Receive(WizUserInout, u8(1), u8(0), u16(4), Realm::PlayerRecord(Player(4)).View());
+    ZoCleanCharacterRig& rig4 = Build(Player(4));
+    rig.Receive(WizDead, u16(4));
+    Frames(100);
+    rig.Receive(WizUserlookChange, u16(4), u8(6), u32(120010000));
+    for (int frame = 0; frame < 60; ++frame) {
+        Frames(1);
+        ASSERT_EQ(rig4.CurrentActionName(), "dead2");
+        ASSERT_FALSE(sync->FindPlayer(4)->Get<NetworkTarget>()->IsAlive());
+    }
+    rig.Receive(WizUserInout, u8(1), u8(0), u16(4), Realm::PlayerRecord(Player(4)).View());
+    Frames(60);
+    EXPECT_EQ(rig4.CurrentActionName(), "breath");
+    EXPECT_TRUE(sync->FindPlayer(4)->Get<NetworkTarget>()->IsAlive());
+}
+
 TEST_F(Figures, PlayersSitDownAndStandUpAsTheyAreToldTo) {
     ZoCleanCharacterRig& rig4 = Build(Player(4));
     rig->States().OnPlayerRestChanged(4, 2);

@@ -220,6 +220,7 @@ void RemotePlayers::CatchUp(RemotePlayer& player) {
     const std::uint16_t id = player.info.UserId;
     if (!SameAppearance(player.info, built_)) Await(player);
     auto& mover = *player.actor->Get<RemoteEntityMover>();
+    if (player.dead && mover.Dead()) return;  // it goes on lying
     const bool stands = player.info.RestState != Sitting && !player.dead;
     if (stands && player.move)
         HandleMoved(PlayerMoveInfo(*player.move));

@@ -71,7 +71,7 @@ Routine RemotePlayers::MakeActor(PlayerSpawnInfo info) {
 
 Routine RemotePlayers::UpdateActor(Ref<SceneObject> actor, PlayerSpawnInfo info) {
     auto& mover = *actor->Get<RemoteEntityMover>();
-    if (mover.Dead()) {
+    if (mover.Dead() && !info.Dead) {
         mover.Revive();
         // The way it lay down was held for good.
         if (auto* rig = actor->Get<ZoCleanCharacterRig>()) {
@@ -109,7 +109,7 @@ void RemotePlayers::Describe(SceneObject& actor, const PlayerSpawnInfo& info) co
     target.ClanId = info.ClanId;
     target.CapeId = info.CapeId;
     target.IsGm = info.IsGm;
-    target.Revive();
+    if (!info.Dead) target.Revive();
     // Measured once: a giant's size comes and goes.
     const float height = isNew ? ZoNameplate::HeadHeight(actor, 1.8f) - 0.15f : target.BodyHeight();
     target.Init(info.Name, height, session_->Self().OwnNation());

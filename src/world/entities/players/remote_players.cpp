@@ -71,8 +71,8 @@ void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
         player.move.reset();
         return;
     }
-    if (player.dead) player.maxHp = 0;
-    player.dead = false;
+    if (player.dead && !info.Dead) player.maxHp = 0;
+    player.dead = info.Dead;
     player.move.reset();
     // Whoever changes clothes is announced with the record of old, and may have turned since.
     if (turned) player.yaw = info.Yaw;
