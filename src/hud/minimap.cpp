@@ -133,6 +133,8 @@ void ZoMiniMapWindow::Fold() {
     folded_ = !folded_;
     for (const char* id : {"Group_MiniMap", "Btn_ZoomIn", "Btn_ZoomOut", "Btn_globalmap"})
         frame_.View()->Active(id, !folded_);
+    // What lies below the part that is gone can be touched again.
+    if (auto* ground = frame_.View()->Object()->Get<Image>()) ground->SetEnabled(!folded_);
 }
 
 void ZoMiniMapWindow::OnAfterAnimation() {

@@ -18,6 +18,13 @@ struct OthersLayouts : HudTest {
             std::ranges::reverse(layout.children);
             std::erase_if(layout.children,
                           [](const ZoUif::Node& node) { return node.id == "progress_HP_slow"; });
+            ZoUif::Node icons{.id = "group_icons", .rect = {180, 30, 97, 40}};
+            std::erase_if(layout.children, [&](const ZoUif::Node& node) {
+                const bool icon = node.id == "img_Reporter" || node.id.starts_with("img_mail");
+                if (icon) icons.children.push_back(node);
+                return icon;
+            });
+            layout.children.push_back(icons);
             const ZoUif::Area place = layout.rect;
             layout.children.push_back({.type = ZoUif::NodeType::Button, .id = "btn_else", .rect = place});
         }};
@@ -40,6 +47,14 @@ TEST_F(OthersLayouts, AnAilmentColoursLifeBelowItsNumbers) {
     Frames(1);
     EXPECT_TRUE(Named("progress_HP").AllBelow<Image>().back()->Enabled()) << "it slows, and has no colour";
     EXPECT_FALSE(canvas->Owner().FindBelow("btn_else"));
+}
+
+TEST_F(OthersLayouts, TheIconsStandInTheirRow) {
+    HudParts::Current<ZoStateBar>();
+    const UiRect& panel = *UiRect::Of(Named("ZoStateBar"));
+    for (const char* icon : {"img_Reporter", "img_mail_normal"})
+        EXPECT_NEAR(panel.Area().Max().y - panel.AreaOf(*UiRect::Of(Named(icon))).Max().y, 56.1f, 0.1f)
+            << icon;
 }
 
 }  // namespace ZoMobile

@@ -84,7 +84,10 @@ TEST_F(Menus, TheMinimapFilmsFiveTimesASecondUnlessItIsFolded) {
         EXPECT_NEAR(camera->halfHeight, half, 0.01f);
     }
     EXPECT_EQ(Text("Text_Position"), "100 100");
+    const Vec2 onTheMap = UiRect::Of(Named("MiniMapView"))->ScreenArea().Center();
+    EXPECT_FALSE(CanvasInput::At(onTheMap).empty());
     Tap(Named("btn_StateBar"));
+    EXPECT_TRUE(CanvasInput::At(onTheMap).empty()) << "the buttons below it can be reached";
     pictures();
     EXPECT_EQ(pictures(), 0);
     Tap(Named("btn_StateBar"));

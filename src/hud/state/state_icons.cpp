@@ -25,6 +25,18 @@ void LetTap(const LayoutView& view, const char* id, std::function<void()> tap) {
     if (auto* image = view.Get<Image>(id)) image->SetTouchMargin(TouchMargin);
 }
 
+/// The row has its place on the panel, in whichever groups a layout has the icons.
+Image* TakeIcon(const LayoutView& view, const char* id) {
+    auto* icon = view.Get<Image>(id);
+    UiRect& panel = view.Root();
+    if (!icon || icon->Owner().Parent() == &panel.Owner()) return icon;
+    const Rect whole = panel.Area(), area = panel.AreaOf(icon->Rectangle());
+    icon->Owner().SetParent(&panel.Owner(), Keep::Local);
+    icon->Rectangle().SetPlace(
+        Place::TopLeft(area.x - whole.x, whole.Max().y - area.Max().y, area.width, area.height));
+    return icon;
+}
+
 /// From the middle of a picture of 64 pixels.
 float Radius(Vec2 pixel) { return glm::distance(pixel + 0.5f, Vec2(32)); }
 
@@ -51,9 +63,9 @@ const char* PingColor(int ping) {
 }  // namespace
 
 void StateIcons::Build(const LayoutView& view) {
-    report_ = view.Get<Image>("img_Reporter");
-    mail_ = view.Get<Image>("img_mail_normal");
-    mailOn_ = view.Get<Image>("img_mail_on");
+    report_ = TakeIcon(view, "img_Reporter");
+    mail_ = TakeIcon(view, "img_mail_normal");
+    mailOn_ = TakeIcon(view, "img_mail_on");
 
     LetTap(view, "img_Reporter", [] { HudActions::Run(HudAction::SupportReport); });
     for (const char* id : {"img_mail_normal", "img_mail_on"})
