@@ -26,8 +26,17 @@ void ZoVisualScaleApplier::NormalizeImportedPlayerScale() {
     Apply();
 }
 
+float ZoVisualScaleApplier::SizeOf(const SceneObject& actor) {
+    const auto* applier = actor.Get<ZoVisualScaleApplier>();
+    return applier ? applier->Size() : 1;
+}
+
+float ZoVisualScaleApplier::Size() const {
+    return ZoVisualSizeSettings::Of(VisualSize::Character) * stateScale_;
+}
+
 void ZoVisualScaleApplier::Apply() {
-    const float scale = ZoVisualSizeSettings::Of(VisualSize::Character) * stateScale_;
+    const float scale = Size();
     Owner().SetLocalScale(baseScale_ * scale);
     if (auto* body = Owner().Get<CharacterController>())
         body->Set(baseCenter_ / scale, baseRadius_ / scale, baseHeight_ / scale);

@@ -10,6 +10,8 @@ class ZoVisualScaleApplier final : public Component {
 public:
     /// Of a giant or a dwarf, on top of the user's choice.
     void SetStateScale(float scale);
+    /// How much larger an actor stands than it was made, by the user's choice and by its state.
+    static float SizeOf(const SceneObject& actor);
     /// For a figure that came in a size that cannot be meant.
     void NormalizeImportedPlayerScale();
 
@@ -17,6 +19,7 @@ public:
     void OnEnabled() override { Apply(); }
 
 private:
+    float Size() const;
     void Apply();
 
     Vec3 baseScale_{1};

@@ -1,3 +1,4 @@
+#include "actors/visual_scale.h"
 #include "catalogs/new_character_set.h"
 #include "character/rig/shown_skins.h"
 #include "character/worn/armor_mount.h"
@@ -163,6 +164,17 @@ TEST_F(Capes, HangDownWhileTheWearerKeepsToItsPlace) {
         EXPECT_GT(flattest, 0.2f);  // level is 0
         actor.Destroy();
     }
+}
+
+TEST_F(Capes, FitTheirWearerAtAnySize) {
+    SceneObject& actor = Figure();
+    auto& size = actor.Add<ZoVisualScaleApplier>();
+    const SceneObject* cape = Wear(actor, 1);
+    const Vec3 place = cape->LocalPosition(), scale = cape->LocalScale();
+    size.SetStateScale(2);
+    cape = Wear(actor, 2);
+    EXPECT_LT(glm::distance(cape->LocalPosition(), place), 1e-3f);
+    EXPECT_LT(glm::distance(cape->LocalScale(), scale), 1e-4f);
 }
 
 TEST_F(Capes, PutOnInAnyPoseHangStraightAfterwards) {

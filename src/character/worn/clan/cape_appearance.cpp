@@ -1,5 +1,6 @@
 #include "character/worn/clan/cape_appearance.h"
 
+#include "actors/visual_scale.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "character/rig/character_rig.h"
@@ -138,9 +139,12 @@ ZoCapeAppearance::Joints ZoCapeAppearance::FindJoints(const CapeContent& content
 /// Makes the cape's object and its pin. Both look away from the wearer's back.
 void ZoCapeAppearance::Hang(const CapeContent& content, const Joints& joints) {
     const PlugPlace& plug = PlaceOf(content);
-    const float height = plug.Scale.y * plug.Position.y, depth = std::abs(plug.Scale.z * plug.Position.z);
+    const float size = ZoVisualScaleApplier::SizeOf(Owner());  // a giant wears a giant's cape
+    const float height = size * plug.Scale.y * plug.Position.y,
+                depth = size * std::abs(plug.Scale.z * plug.Position.z);
     const Vec3 up = Owner().Up(), neck = (joints.neck ? joints.neck : joints.anchor)->Position();
-    Vec3 forward = Owner().Forward(), place = neck + up * (height - 0.04f) - forward * (depth + 0.05f);
+    Vec3 forward = Owner().Forward(),
+         place = neck + up * (height - 0.04f * size) - forward * (depth + 0.05f * size);
     if (joints.neck && joints.leftShoulder && joints.rightShoulder) {
         const Vec3 from = joints.leftShoulder->Position(), to = joints.rightShoulder->Position();
         const Vec3 across = to - from - up * glm::dot(to - from, up);
@@ -151,10 +155,10 @@ void ZoCapeAppearance::Hang(const CapeContent& content, const Joints& joints) {
         }
         const float width = glm::distance(from, to);
         place = neck + right * glm::dot(right, (from + to) * 0.5f - neck) + up * (height - 0.1f * width) -
-                forward * (0.12f * width + (depth < 0.02f ? 0.36f * width : depth));
+                forward * (0.12f * width + (depth < 0.02f * size ? 0.36f * width : depth));
     }
     cape_ = &SceneObject::Make("ZoCape_" + std::to_string(wish_.id), &Owner());
-    cape_->SetLocalScale(plug.Scale / std::max(Owner().WorldScale().y, 0.0001f));
+    cape_->SetLocalScale(plug.Scale * size / std::max(Owner().WorldScale().y, 0.0001f));
     capePin_ = &SceneObject::Make("ZoCapePin", joints.anchor);
     for (const auto& object : {cape_, capePin_}) {
         object->SetPosition(place);
