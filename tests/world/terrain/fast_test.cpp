@@ -58,6 +58,15 @@ TEST_F(FastGround, BakesOnceAndThenOnlySwitches) {
     EXPECT_TRUE(Shown("ground") && !Shown("ground (Fast)"));
 }
 
+TEST_F(FastGround, WaitsForTheFinerGroundThatAWorldWasEnteredWith) {
+    Fast(true, 2);
+    Enter();
+    EXPECT_FALSE(Shown("ground") || World::Current().FindNamed("ZoGroundFast"));
+    Fast(true);
+    Frame();
+    EXPECT_TRUE(Shown("ground (Fast)") && !Shown("ground"));
+}
+
 TEST_F(FastGround, WhatCannotBeBakedStaysClassic) {
     Enter();
     Shown("ground")->Set("_Cells", 63.0f);

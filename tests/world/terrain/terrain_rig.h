@@ -30,8 +30,8 @@ protected:
         Drawing::Register();
         RegisterPhysics();
         RegisterWorld();
-        ZoTerrainHd::Bootstrap();
         ZoGroundFast::Register();
+        ZoTerrainHd::Bootstrap();
         AssetStore::Mount(Tests::Assets());
         AssetStore::Mount(delivered_.Path());
         Choose(0, 0);

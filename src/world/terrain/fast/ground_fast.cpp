@@ -5,7 +5,6 @@
 #include "quality/automatic/hd_auto.h"
 #include "quality/performance_settings.h"
 #include "world/terrain/fast/ground_bake.h"
-#include "world/terrain/layers/material_swaps.h"
 #include "world/terrain/terrain_marker.h"
 
 namespace ZoMobile {
@@ -28,6 +27,8 @@ void ZoGroundFast::Register() {
 }
 
 void ZoGroundFast::OnCreated() {
+    for (MeshRenderer* renderer : Owner().AllBelow<MeshRenderer>(Among::All))
+        if (IsClassic(renderer) && renderer->mesh) grounds_.push_back({renderer, SharedMaterial(*renderer)});
     Listen(ZoPerformanceSettings::Changed, [this] { Apply(); });
     Listen(ZoHdAuto::Changed, [this] { Apply(); });
 }
@@ -69,12 +70,8 @@ Routine ZoGroundFast::Build() {
     }
     holder_ = &SceneObject::Make("ZoGroundFast");
     Scenes::Move(*holder_, Owner().InScene());
-    // The high-detail ground may put its own material on them while this goes on.
-    std::vector<MaterialSwaps::Entry> grounds;
-    for (MeshRenderer* renderer : Owner().AllBelow<MeshRenderer>(Among::All))
-        if (IsClassic(renderer) && renderer->mesh) grounds.push_back({renderer, SharedMaterial(*renderer)});
     std::unordered_map<Ref<Material>, Ref<Material>> baked;
-    for (const auto& ground : grounds) {
+    for (const auto& ground : std::exchange(grounds_, {})) {
         if (!ground.renderer) continue;
         const Material& classic = *ground.original;
         try {

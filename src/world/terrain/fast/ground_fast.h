@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/mesh_renderer.h"
+#include "world/terrain/layers/material_swaps.h"
 
 namespace ZoMobile {
 
@@ -12,6 +12,7 @@ public:
     static constexpr std::string_view ClassicShader = "ZoMobile/FarholtGrestanTerrain";
     static constexpr std::size_t ChunksPerFrame = 2;
 
+    /// Before the high-detail ground, which would hide the classic one from it.
     static void Register();
     /// Why the last bake left ground as it was; empty when it left none.
     static const std::string& LastError() { return lastError_; }
@@ -32,6 +33,9 @@ private:
     void AddPiece(MeshRenderer& source, Ref<Mesh> mesh, Ref<Material> material);
 
     static inline std::string lastError_;
+    /// With their classic materials, in whose place the high-detail ground puts its own. Until they are
+    /// baked.
+    std::vector<MaterialSwaps::Entry> grounds_;
     std::vector<Piece> pieces_;
     Ref<SceneObject> holder_;
     bool active_ = false, begun_ = false;
