@@ -42,8 +42,24 @@ static std::vector<Node> TakePictures(Node& node) {
     return pictures;
 }
 
+/// Of several pictures for a state the last counts. Where there is none for rest, the others are not meant to
+/// be seen either.
+static std::vector<Node> ButtonPictures(std::vector<Node> all) {
+    constexpr std::uint32_t States = 4;
+    std::vector<Node> pictures;
+    for (std::uint32_t state = 0; state < States; ++state) {
+        auto last = std::find_if(all.rbegin(), all.rend(),
+                                 [state](const Node& picture) { return picture.reserved == state; });
+        if (last != all.rend())
+            pictures.push_back(std::move(*last));
+        else if (state == 0)
+            break;
+    }
+    return pictures;
+}
+
 static void PrepareButton(Node& button) {
-    std::vector<Node> parts = TakePictures(button);
+    std::vector<Node> parts = ButtonPictures(TakePictures(button));
     for (Node& picture : parts) picture.children.clear();
     // Of several captions the bright one counts; the others were its shadows.
     auto& captions = button.children;
@@ -77,6 +93,10 @@ static void Prepare(Node& node) {
     if (node.type == NodeType::Edit) return PrepareField(node);
     if (node.type == NodeType::String)
         node.style = (node.style & ZoUif::StyleTextCenter) | ZoUif::StyleTextMiddle;
+    // Scroll bars and the like have nothing to do here.
+    const bool holdsOthers =
+        node.type == NodeType::Base || node.type == NodeType::Static || node.type == NodeType::Image;
+    if (!holdsOthers) node.children.clear();
     for (Node& child : node.children) Prepare(child);
 }
 

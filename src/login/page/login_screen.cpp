@@ -78,11 +78,13 @@ Routine ZoLoginScreen::AddStage() {
 void ZoLoginScreen::BuildForm() {
     try {
         ZoUif::Node root = OpenLoginLayout();
+        // All else on this page counts on its own size.
+        const ZoUif::Area whole = std::exchange(root.rect, {0, 0, int(PageSize.x), int(PageSize.y)});
         view_ = std::make_unique<LayoutView>(root, *canvas_, LoginStyle());
         BindForm();
         if (!account_ || !password_) throw DataError("Group_LogIn eksik");
-        float width = static_cast<float>(root.rect.width), height = static_cast<float>(root.rect.height);
-        UiRect::Of(*form_.Object())->SetPosition({(PageSize.x - width) / 2, height - PageSize.y});
+        UiRect::Of(*form_.Object())
+            ->SetPosition({(PageSize.x - float(whole.width)) / 2, float(whole.height) - PageSize.y});
     } catch (const DataError& error) {
         Log::Warn("ZOMOBILE_ZOLOGIN: {}", error.what());
         view_ = std::make_unique<LayoutView>(PlainLoginLayout(), *canvas_, LoginStyle());

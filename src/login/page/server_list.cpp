@@ -129,7 +129,8 @@ private:
         login_.PlaceStatus(login_.Page(), Place::At(Corner::TopLeft, {348, -708}, {650, 28}), Corner::Center,
                            15);
         login_.Say("Sunucu seçin");
-        servers_.resize(std::min(servers_.size(), rows_.size()));
+        // Without rows the first one can still be entered.
+        servers_.resize(std::min(servers_.size(), std::max<std::size_t>(rows_.size(), 1)));
         chosen_ = servers_.empty() ? -1 : 0;
     }
 

@@ -209,6 +209,34 @@ TEST_F(Login, CanBeUsedWithoutPictures) {
     }
 }
 
+TEST_F(Login, TakesALayoutOfAnotherSizeAndWithoutServerRows) {
+    using enum ZoUif::NodeType;
+    const ZoUif::Area page{0, 0, 1280, 1024}, part{10, 10, 200, 40};
+    const ZoUif::Node hovered{
+        .type = Image, .rect = part, .reserved = 2, .texture = "moon.tga", .uv = {0, 0, 1, 1}};
+    const ZoUif::Node thumb{.type = Image, .id = "thumb", .rect = part};
+    const ZoUif::Node form{.id = "Group_Login",
+                           .rect = {300, 200, 400, 300},
+                           .children = {{.type = Edit, .id = "Edit_ID", .rect = part},
+                                        {.type = Edit, .id = "Edit_PW", .rect = part},
+                                        {.type = Button, .id = "btn_ok", .rect = part, .children = {hovered}},
+                                        {.type = ScrollBar, .rect = part, .children = {thumb}}}};
+    const ZoUif::Node servers{
+        .id = "Group_ServerList", .rect = page, .children = {{.type = Button, .id = "Btn_OK", .rect = part}}};
+    PutFile("UI/ZO/co_login_us.bytes", AsText(ZoUif::Write({.rect = page, .children = {form, servers}})));
+    Open();
+    const UiRect& placed = *Named("Group_Login").Get<UiRect>();
+    EXPECT_EQ(placed.Position(), Vec2(-128, 256));
+    EXPECT_EQ(UiRect::Of(*placed.Owner().Parent())->Size(), Vec2(1024, 768));
+    EXPECT_EQ(Named("btn_ok").Get<Engine::Image>()->GetColor().a, 0);  // only its hovered state has a picture
+    EXPECT_FALSE(World::Current().FindNamed("thumb", Among::All));
+
+    Submit("deneme", "liman42");
+    WaitFor([] { return Seen("Group_ServerList"); });
+    Click("Btn_OK");
+    WaitFor([] { return View::seen; });
+}
+
 TEST_F(Login, WorksWithoutItsLayout) {
     PutFile("UI/ZO/co_login_us.bytes", "{");
     Open();
