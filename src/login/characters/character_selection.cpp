@@ -249,8 +249,7 @@ void CharacterSelection::CloseCreation() {
 
 void CharacterSelection::Create(NewCharacter character) {
     if (!login_->Session()) return creation_->SetStatus("Oturum yok");
-    if (login_->Session()->Stage() == SessionStage::Failed)
-        return creation_->SetStatus("Hata: " + login_->Session()->StatusMessage());
+    if (SessionEnded()) return creation_->SetStatus("Hata: " + login_->Session()->StatusMessage());
     character.slot = static_cast<std::uint8_t>(creationSlot_);
     login_->Session()->Entry().CreateCharacter(character);
 }

@@ -153,7 +153,9 @@ void EntryFamily::CreateCharacter(const NewCharacter& character) {
         return OnCharacterCreated(false, "GameServer baglantisi yok");
     auto stage = link_.Session().Stage();
     if (stage == SessionStage::CreatingCharacter) return;
-    if (stage != SessionStage::CharacterListReady || !character.Complete())
+    // A refused character leaves the stage at Failed, and the player among the others.
+    const bool choosing = stage == SessionStage::CharacterListReady || stage == SessionStage::Failed;
+    if (!choosing || !character.Complete())
         return OnCharacterCreated(false, "Karakter bilgilerini ve 10 bonus puanı kontrol et.");
     creationRequestUntil_ = Now() + creationTimeout;
     if (nation_ == 0) {

@@ -29,6 +29,13 @@ struct Login : SelectionTest {
         static inline bool seen = false;
         static inline std::string name, status;
     };
+    struct Creation final : CharacterCreateView {
+        void Show(std::uint8_t) override {}
+        void Hide() override {}
+        void SetStatus(const std::string& text) override { status = text; }
+        void LockNation(std::uint8_t) override {}
+        static inline std::string status;
+    };
     struct Bridge final : WorldBridge {
         void OnCreated() override { ZoMultiClient::RegisterWorld(*this); }
         void OnFrame() override { GameSession::Current().ActiveSession()->Pump(); }
@@ -45,7 +52,9 @@ struct Login : SelectionTest {
             SceneObject& login = SceneObject::Make("Login");
             login.Add<LoginController>();
             login.Add<CharacterSelection>().Use(
-                {.view = [](auto&) { return std::make_unique<View>(); }, .creation = {}, .stage = {}});
+                {.view = [](auto&) { return std::make_unique<View>(); },
+                 .creation = [](auto&) { return std::make_unique<Creation>(); },
+                 .stage = {}});
             login.Add<ZoLoginScreen>();
         });
         ZoMultiClient::Ensure();
@@ -139,6 +148,18 @@ TEST_F(Login, ARefusedCharacterLeavesTheOthers) {
     EnterSelection();
     Controller().Session()->Entry().SelectCharacter("Nobody");
     WaitFor([] { return Controller().Session()->Stage() == SessionStage::Failed; });
+    Selection().OpenCreation();
+    const auto place = static_cast<std::size_t>(Selection().Highlighted());
+    Selection().Create({.name = "Tavenn",
+                        .race = 1,
+                        .characterClass = 101,
+                        .str = 60,
+                        .sta = 60,
+                        .dex = 60,
+                        .intel = 60,
+                        .cha = 60});
+    WaitFor([=] { return Selection().Slots()[place].CharId == "Tavenn" && !Selection().Busy(); });
+    EXPECT_EQ(Creation::status, "Olusturuldu!");
     Selection().StartGame();
     WaitFor(InWorld);
 }

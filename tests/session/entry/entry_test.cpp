@@ -133,6 +133,11 @@ TEST_F(EntryTest, ARefusedSelectionIsNoFailureOfTheSession) {
     EXPECT_EQ(answer, "resultByte=255");
     EXPECT_EQ(rig->StatusMessage(), "Failed");
     EXPECT_EQ(error, "");
+    // The player may as well make another one.
+    rig->Entry().CreateCharacter(Hero(1));
+    rig.Receive(WizSelNation, u8(1));
+    rig.Receive(WizNewChar, u8(0));
+    EXPECT_THAT(created, ElementsAre("+Karakter oluşturuldu."));
     rig.servers.back()->Drop("closed");
     rig.Pump();
     EXPECT_EQ(error, "GameServer bağlantısı kesildi: closed");
