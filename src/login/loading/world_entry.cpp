@@ -15,6 +15,14 @@
 
 namespace ZoMobile {
 
+/// While its world could not be loaded, the server has let the character into the game.
+static bool IsInGame(TarrowOnlineSession& session, const CharacterSlot& slot) {
+    const SessionStage stage = session.Stage();
+    return (stage == SessionStage::EnteringWorld || stage == SessionStage::InWorld ||
+            stage == SessionStage::Reconnecting) &&
+           session.Entry().SelectedCharacterName() == slot.CharId;
+}
+
 void CharacterSelection::StartGame() {
     bool hasSession = bool(login_->Session());
     Log::Info("ZOMOBILE_START_BUTTON: clicked slot={} waiting={} session={}", highlighted_,
@@ -25,6 +33,10 @@ void CharacterSelection::StartGame() {
         return SetStatus("Gecerli bir karakter secin");
     const CharacterSlot& slot = slots_[static_cast<std::size_t>(highlighted_)];
     if (slot.IsEmpty) return SetStatus("Once bir karakter olusturun");
+    if (IsInGame(*login_->Session(), slot)) {
+        chosen_ = slot;
+        return EnterWorld();
+    }
     float walk = stage_ ? stage_->WalkIn(highlighted_) : 0;
     WaitFor(slot);
     Start(Select(walk));

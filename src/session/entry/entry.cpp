@@ -216,6 +216,7 @@ void EntryFamily::SelectCharacter(std::string_view name) {
     Forget::ForNewCharacter(link_.Session());
     link_.Session().SetStage(SessionStage::SelectingCharacter);
     selectedCharacterName_ = name;
+    gameStartOneSent_ = gameStartAnswered_ = false;  // each character has its own
     link_.Send(WizSelChar, LatinText{link_.Session().Account().AccountName()}, LatinText{name},
                std::uint8_t{0});
 }

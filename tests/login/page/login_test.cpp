@@ -65,10 +65,12 @@ struct Login : SelectionTest {
         Device::Current().developer = false;
     }
 
+    static void MakeWorld() {
+        Scenes::Register("World_Havelmere_Mobile", [] { SceneObject::Make("Bridge").Add<Bridge>(); });
+    }
     void Open(bool hasWorld = true) {
         if (!illustrated) PutFile("UI/Login/sarvenn_server_background.jpg", "");
-        if (hasWorld)
-            Scenes::Register("World_Havelmere_Mobile", [] { SceneObject::Make("Bridge").Add<Bridge>(); });
+        if (hasWorld) MakeWorld();
         Scenes::Load("Login");
         Frame();
     }
@@ -175,6 +177,19 @@ TEST_F(Login, AWorldThatCannotBeLoadedLeadsBackToTheCharacters) {
     EXPECT_FALSE(ZoMultiClient::Ensure().Busy());
     Selection().BackToLogin();
     EXPECT_TRUE(Seen("Edit_ID"));
+}
+
+TEST_F(Login, AWorldThatCouldNotBeLoadedIsEnteredAtTheNextTry) {
+    Open(false);
+    EnterSelection();
+    AssetStore::Reset();
+    Selection().StartGame();
+    WaitFor([] { return View::status.starts_with("Dunya sahnesi acilamadi"); });
+    WaitFor([] { return Controller().Session()->Stage() == SessionStage::InWorld; });
+    MakeWorld();
+    Selection().StartGame();
+    WaitFor(InWorld);
+    EXPECT_EQ(GameSession::Current().ActiveSession()->Stage(), SessionStage::InWorld);
 }
 
 TEST_F(Login, SwitchesTheCharacterWithoutANewPassword) {

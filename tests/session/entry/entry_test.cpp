@@ -122,6 +122,11 @@ TEST_F(EntryTest, TheSelectedCharacterStartsTheGameInTwoSteps) {
                                     SessionStage::EnteringWorld, SessionStage::InWorld));
     rig.Receive(WizGamestart);
     EXPECT_THAT(rig.Sent(), IsEmpty());
+    // Its world could not be shown, and the player takes another one.
+    rig->Entry().SelectCharacter("Marisk");
+    rig.Receive(WizSelChar, u8(1));
+    rig.Receive(WizGamestart);
+    EXPECT_EQ(rig->Stage(), SessionStage::InWorld);
 }
 
 TEST_F(EntryTest, ARefusedSelectionIsNoFailureOfTheSession) {
