@@ -69,9 +69,9 @@ void MerchantSlot::Show(const ZoItemSlot& item) {
     icon_->SetSprite(picture);
     icon_->SetEnabled(!item.IsEmpty());
     icon_->SetColor(!picture ? NoPicture : item.Flag == LockedItemFlag ? Locked : Color(1));
+    const bool counted = !item.IsEmpty() && (CountsOne || item.Count > 1);
     count_->SetText(
-        item.IsEmpty() ? ""
-                       : ZoItemTooltipCatalog::CountLabel(item.Id, item.Count, std::uint16_t(item.Duration)));
+        counted ? ZoItemTooltipCatalog::CountLabel(item.Id, item.Count, std::uint16_t(item.Duration)) : "");
     if (plus_) plus_->SetText("");
     if (name_) name_->SetText("");
     if (item.IsEmpty()) return;

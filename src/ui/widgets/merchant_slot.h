@@ -40,6 +40,8 @@ public:
     std::uint32_t ItemId = 0;  ///< 0 for none; setting it changes nothing that is seen
     /// It is a place of the own bag, from which the hotbar takes items.
     bool InBag = false;
+    /// Whether Show has a number for a stack of one, as the bag does.
+    bool CountsOne = true;
 
     std::function<void()> Tap;
     /// Held for half a second, or clicked with the right button.

@@ -140,6 +140,7 @@ void ZoMerchantWindow::BuildCells(const Node& layout) {
             auto& slot = MerchantSlot::Attach(
                 AddElement(view_->Root(), name + std::to_string(number), PlaceOf(node)).Owner());
             const Cell cell = cells_.emplace_back(Cell{kind, int(number), &slot});
+            slot.CountsOne = false;
             slot.Tap = [this, cell] { SelectCell(cell); };
             slot.LongPress = [this, cell] { InspectCell(cell); };
             slot.DropOn = [this, cell](SceneObject* onto) { DropCell(cell, onto); };
@@ -185,7 +186,6 @@ void ZoMerchantWindow::Refresh() {
     for (const Cell& cell : cells_) {
         const bool forSale = cell.kind == CellKind::Bag && basket_.SellIndex(cell.position) >= 0;
         cell.slot->Show(ItemOf(cell));
-        if (ItemOf(cell).Count < 2) cell.slot->Owner().Child("Count")->Get<Label>()->SetText("");
         cell.slot->Owner().Get<Image>()->SetColor(forSale ? Color(1, 0.78f, 0.3f, 0.38f) : Color(0));
         cell.slot->Owner().Child("Icon")->Get<Image>()->SetAlpha(forSale ? 0.28f : 1);
     }

@@ -212,6 +212,7 @@ void AnvilPanel::AddCell(Cell& cell, const std::string& name, Rect at, int place
     SceneObject& area = AddElement(*content_, name, At(at)).Owner();
     area.Add<AnvilTarget>().Index = place;
     cell.slot = &MerchantSlot::Attach(area);
+    cell.slot->CountsOne = false;
     cell.slot->Tap = [this, &cell] {
         if (cell.bagPosition >= 0) hands_.tap(cell.bagPosition);
     };

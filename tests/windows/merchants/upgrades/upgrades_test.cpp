@@ -30,6 +30,12 @@ struct UpgradeWindows : ItemsTest {
     }
 };
 
+TEST_F(UpgradeWindows, OnlyStacksAreNumberedOnTheAnvil) {
+    LayOnAnvil();
+    EXPECT_TRUE(Reads("5"));
+    EXPECT_FALSE(Reads("1"));
+}
+
 TEST_F(UpgradeWindows, AChanceForAnEarlierChoiceIsNotShown) {
     LayOnAnvil();
     TapOn("Bag 2");
