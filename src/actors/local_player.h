@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 #include "engine/scene/component.h"
@@ -15,6 +16,20 @@ struct IWalker {
     virtual void FaceImmediately(float yaw) = 0;
 };
 
+/// Why the own character may not move. Whoever holds it lets go for this reason alone.
+enum class Hold : std::uint8_t { Rest = 1, Death = 2, Connection = 4, Trade = 8, Stall = 16 };
+class Holds {
+public:
+    void Set(Hold reason, bool on) {
+        const auto bit = std::uint8_t(reason);
+        reasons_ = std::uint8_t(on ? reasons_ | bit : reasons_ & ~bit);
+    }
+    operator bool() const { return reasons_ != 0; }
+
+private:
+    std::uint8_t reasons_ = 0;
+};
+
 /// Walks the own character; `control` does that. This is how the rooms below know that character, find it,
 /// hold it back and put it somewhere.
 class LocalPlayer : public Component, public IWalker {
@@ -23,8 +38,8 @@ public:
     /// That of the current client, or null. Cheap enough for each frame.
     static LocalPlayer* Find();
 
-    /// While true, nothing moves the character: it sits, trades or has lost its connection.
-    bool MovementLocked = false;
+    /// While there is any reason, nothing moves the character.
+    Holds MovementLocked;
     /// Lets go of whom it follows.
     virtual void StopGenieMovement() = 0;
     /// Puts it there at once; it does not fall on.

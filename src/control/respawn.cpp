@@ -34,7 +34,7 @@ void PlayerRespawn::Fall() {
     } else if (Animator* current = CurrentAnimator()) {
         current->SetTrigger("Death");
     }
-    if (auto* player = Owner().Get<LocalPlayer>()) player->MovementLocked = true;
+    if (auto* player = Owner().Get<LocalPlayer>()) player->MovementLocked.Set(Hold::Death, true);
     waiting_.Stop();
     if (!Owner().Get<CharacterStats>()->ServerOwned()) waiting_ = Start(RiseWithoutServer());
 }
@@ -60,7 +60,10 @@ void PlayerRespawn::Rise() {
     const auto& session = GameSession::Current().ActiveSession();
     const bool cutOff =
         Owner().Get<CharacterStats>()->ServerOwned() && !(session && session->GameConnectionActive());
-    if (auto* player = Owner().Get<LocalPlayer>()) player->MovementLocked = cutOff;
+    if (auto* player = Owner().Get<LocalPlayer>()) {
+        player->MovementLocked.Set(Hold::Death, false);
+        if (cutOff) player->MovementLocked.Set(Hold::Connection, true);
+    }
     waiting_.Stop();
 }
 

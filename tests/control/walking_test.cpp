@@ -146,10 +146,10 @@ TEST_F(Walking, EnemiesStandInTheWay) {
 
 TEST_F(Walking, TheDeadAndTheLockedStay) {
     Pull({0, 1});
-    walker->MovementLocked = true;
+    walker->MovementLocked.Set(Hold::Trade, true);
     const Vec3 from = At();
     Frames(10);
-    walker->MovementLocked = false;
+    walker->MovementLocked.Set(Hold::Trade, false);
     walker->Owner().Get<CharacterStats>()->SetServerVitals(0, 100, 0, 0);
     Frames(10);
     EXPECT_EQ(At(), from);

@@ -104,7 +104,7 @@ void PlayerSitController::Sit() {
         animator->Set("Speed", 0);
         animator->Set("Sitdown", true);
     }
-    if (walker && !walker->MovementLocked) walker->MovementLocked = locked_ = true;
+    if (walker) walker->MovementLocked.Set(Hold::Rest, true);
     ZoTaskbar::Notify(hovering_ ? "Suzuluyor" : "Oturuluyor");
 }
 
@@ -122,7 +122,7 @@ void PlayerSitController::PlayRestPose() {
 }
 
 void PlayerSitController::Stand(bool withMotion) {
-    if (!sitting_ && !locked_) return;
+    if (!sitting_) return;
     sitting_ = merchant_ = false;
     TellServer(false);
     const auto* stats = Owner().Get<CharacterStats>();
@@ -142,8 +142,7 @@ void PlayerSitController::Stand(bool withMotion) {
         if (withMotion) animator->SetTrigger("SitToMove");
     }
     hovering_ = false;
-    if (std::exchange(locked_, false))
-        if (auto* walker = Owner().Get<PlayerController>()) walker->MovementLocked = !alive;
+    if (auto* walker = Owner().Get<PlayerController>()) walker->MovementLocked.Set(Hold::Rest, false);
     if (withMotion) ZoTaskbar::Notify("Kalkti");
 }
 

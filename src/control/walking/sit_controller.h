@@ -38,7 +38,6 @@ private:
     ZoCleanCharacterRig* Rig() const;
 
     bool sitting_ = false, merchant_ = false, hovering_ = false;
-    bool locked_ = false;  ///< it holds the character, and has to let go of it
     float since_ = 0;
 };
 

@@ -148,7 +148,7 @@ void OnlineSessionBridge::EnterWorld() {
     }
     if (player_) reports_.StartAt(player_->Owner().Position());
     entered_ = true;
-    if (std::exchange(holds_, false) && player_) player_->MovementLocked = stats_ && !stats_->IsAlive();
+    if (player_) player_->MovementLocked.Set(Hold::Connection, false);
     GameSession::Current().IsOnlineConfirmed = true;
     RefreshIdentity();
 }
@@ -156,7 +156,7 @@ void OnlineSessionBridge::EnterWorld() {
 void OnlineSessionBridge::HoldCharacter() {
     GameSession::Current().IsOnlineConfirmed = false;
     if (!player_) return;
-    player_->MovementLocked = holds_ = true;
+    player_->MovementLocked.Set(Hold::Connection, true);
     player_->StopGenieMovement();
 }
 

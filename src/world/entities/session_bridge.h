@@ -70,7 +70,6 @@ private:
     bool changesZone_ = false;  ///< another world takes over: no reports, and the session lives on
     bool entered_ = false, titlesLogged_ = false;
     float nextTitleRequest_ = 0;
-    bool holds_ = false;  ///< the character may not move until the connection is back
 };
 
 }  // namespace ZoMobile

@@ -91,11 +91,16 @@ TEST_F(MarketTest, AStallBuysOnlyAtThePriceThatWasConfirmed) {
 TEST_F(MarketTest, ALostConnectionEndsTheStallAndItsSigns) {
     Add<ZoPlayerMerchantUI>();
     rig.Receive(StallAppears(9));
+    player->MovementLocked.Set(Hold::Rest, true);
     rig.Receive(WizMerchant, u8(1), i16(1));
     Frames(1);
-    EXPECT_TRUE(player->MovementLocked);
+    player->MovementLocked.Set(Hold::Rest, false);
+    EXPECT_TRUE(player->MovementLocked) << "whoever rested before stays at the stall, too";
     EXPECT_TRUE(canvas->Owner().FindBelow("Merchant_9"));
+    player->MovementLocked.Set(Hold::Connection, true);
     rig->Disconnect();
+    EXPECT_TRUE(player->MovementLocked) << "until there is a connection again";
+    player->MovementLocked.Set(Hold::Connection, false);
     EXPECT_FALSE(player->MovementLocked);
     EXPECT_FALSE(canvas->Owner().FindBelow("Merchant_9"));
 }

@@ -100,9 +100,8 @@ void ZoTradeUI::Opened(std::uint16_t peer) {
     otherName_ = Session()->Trade().PlayerNameOf(peer);
     View().Text("text_id_my", Session()->Self().HasSelfInfo() ? Session()->Self().SelfInfo().Name : "");
     View().Text("text_id_other", otherName_);
-    // Somebody else's lock is left to them.
-    if (LocalPlayer* player = LocalPlayer::Find(); player && !std::exchange(player->MovementLocked, true))
-        heldStill_ = player;
+    heldStill_ = LocalPlayer::Find();
+    if (heldStill_) heldStill_->MovementLocked.Set(Hold::Trade, true);
     Render();
 }
 
@@ -116,7 +115,7 @@ void ZoTradeUI::OnClosed() {
 }
 
 void ZoTradeUI::UnlockMovement() {
-    if (heldStill_) heldStill_->MovementLocked = false;
+    if (heldStill_) heldStill_->MovementLocked.Set(Hold::Trade, false);
     heldStill_ = nullptr;
 }
 

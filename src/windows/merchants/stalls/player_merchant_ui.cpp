@@ -143,13 +143,9 @@ void ZoPlayerMerchantUI::TargetTapped(IDamageable* target) {
 }
 
 void ZoPlayerMerchantUI::LockMovement(bool locked) {
-    if (!locked) {
-        if (locked_) locked_->MovementLocked = false;
-        locked_ = nullptr;
-    } else if (LocalPlayer* player = LocalPlayer::Find(); player && !player->MovementLocked) {
-        player->MovementLocked = true;
-        locked_ = player;
-    }
+    if (locked_) locked_->MovementLocked.Set(Hold::Stall, false);
+    locked_ = locked ? LocalPlayer::Find() : nullptr;
+    if (locked_) locked_->MovementLocked.Set(Hold::Stall, true);
 }
 
 void ZoPlayerMerchantUI::GuardMovement() {

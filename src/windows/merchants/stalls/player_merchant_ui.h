@@ -39,7 +39,7 @@ private:
     std::unique_ptr<Parts> parts_;
     PlayerMerchantState lastMode_{};
     Ref<TargetSelector> selector_;
-    Ref<LocalPlayer> locked_;  ///< by us; somebody else's lock is left alone
+    Ref<LocalPlayer> locked_;
 };
 
 }  // namespace ZoMobile
