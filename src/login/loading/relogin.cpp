@@ -46,6 +46,7 @@ void LoginController::OnStarted() {
 
 Routine LoginController::Relogin() {
     QueuedLogin login = *std::exchange(queued, std::nullopt);
+    co_await NextFrame();  // the page that shows the status starts after this
     SetStatus("Karakter seçimine dönülüyor…");
     co_await RealSeconds(ServerSeconds);
     double deadline = Clock::RealSeconds() + ClientSeconds;

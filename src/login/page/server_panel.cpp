@@ -186,11 +186,13 @@ private:
                 AddRow(*channelArea_, "Channel_" + std::to_string(i), At(0, 48 + below, 510, 58),
                        [this, i] { TapChannel(channelRows_.Index(i)); });
         }
-        AddPager(groupRows_, "Servers", 170, 374, [this] { return static_cast<int>(groups_.size()); });
-        AddPager(channelRows_, "Channels", 810, 346, [this] { return static_cast<int>(Channels().size()); });
+        AddPager(groupRows_, "Servers", 170, 374, 642, [this] { return static_cast<int>(groups_.size()); });
+        AddPager(channelRows_, "Channels", 810, 346, 1252,
+                 [this] { return static_cast<int>(Channels().size()); });
     }
 
-    void AddPager(Choices& list, const std::string& what, float x, float width, std::function<int()> count) {
+    void AddPager(Choices& list, const std::string& what, float x, float width, float next,
+                  std::function<int()> count) {
         auto turn = [this, &list, count](int by) {
             return [this, &list, count, by] {
                 list.Turn(by, count());
@@ -201,7 +203,7 @@ private:
         list.previous = &AddAction("Previous" + what, "‹", At(x, 798, 68, 48), turn(-1));
         list.pages = &AddText(*panel_, what + "Pages", "", At(x + 82, 800, width, 42),
                               Text(22, Muted, Corner::Center));
-        list.next = &AddAction("Next" + what, "›", At(x + 96 + width, 798, 68, 48), turn(1));
+        list.next = &AddAction("Next" + what, "›", At(next, 798, 68, 48), turn(1));
     }
 
     void BuildFoot() {

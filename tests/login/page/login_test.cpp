@@ -218,6 +218,8 @@ TEST_F(Login, WhatIsTypedOnTheWayBackFromTheGameGoesOn) {
     WaitFor([] { return GameSession::Current().ActiveSession()->Stage() == SessionStage::InWorld; });
     ASSERT_TRUE(LoginController::ReturnToCharacterSelect(GameSession::Current().ActiveSession()));
     WaitFor([] { return Scenes::Named("Login") && Seen("Edit_ID"); });
+    Frame();
+    EXPECT_EQ(Status(), "Karakter seçimine dönülüyor…");
     Submit("deneme", "liman42");
     const auto typed = Controller().Session();
     ASSERT_TRUE(typed);
