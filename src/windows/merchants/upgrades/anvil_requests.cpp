@@ -34,7 +34,7 @@ std::uint32_t Upgraded(std::uint32_t item) {
 
 void ZoAnvilWindow::Preview() {
     constexpr float answerTime = 5;
-    if (waiting_ || confirming_ || previewed_) return;
+    if (waiting_ || Confirming() || previewed_) return;
     if (!Complete()) return Say(Incomplete);
     const Offer offer = CurrentOffer();
     if (!Session()->Anvil().RequestAnvilPreview(npcId_, offer.positions)) {
@@ -68,20 +68,17 @@ void ZoAnvilWindow::AskConfirm() {
     if (!Complete()) return Say(Incomplete);
     if (lastCost_ > Inventory().Gold()) return Say(Shortfall(lastCost_ - Inventory().Gold()));
     const Ref<ZoAnvilWindow> self(this);
-    confirming_ = ZoUifMessageBox::Show(
-        Heading, "Yükseltme başarısız olursa eşyan yok olabilir.\nİşlemi onaylıyor musun?", "Onayla",
-        "Vazgeç",
-        [self, asked = CurrentOffer()] {
-            if (self) self->SendUpgrade(asked);
-        },
-        [self] {
-            if (self) self->confirming_ = false;
-        });
+    const auto asked = std::make_shared<const Offer>(CurrentOffer());
+    confirming_ = asked;
+    ZoUifMessageBox::Show(Heading, "Yükseltme başarısız olursa eşyan yok olabilir.\nİşlemi onaylıyor musun?",
+                          "Onayla", "Vazgeç", [self, asked] {
+                              if (self) self->SendUpgrade(*asked);
+                          });
 }
 
 void ZoAnvilWindow::SendUpgrade(const Offer& asked) {
-    if (waiting_ || !confirming_) return;
-    confirming_ = false;
+    if (waiting_ || !Confirming()) return;
+    confirming_.reset();
     // The bag may have changed under the question; only what the player was asked about may burn.
     if (asked == CurrentOffer()) {
         previewAt_ = -1;
@@ -106,7 +103,8 @@ void ZoAnvilWindow::ShowResult(std::uint8_t result) {
 
 void ZoAnvilWindow::ApplyResult(std::uint8_t result) {
     constexpr float readingTime = 3;
-    confirming_ = waiting_ = false;
+    confirming_.reset();
+    waiting_ = false;
     Log(fmt::format("sunucu sonucu {}", result));
     texts_.status =
         result < std::size(ResultTexts) ? ResultTexts[result] : fmt::format("Yükseltme sonucu: {}", result);

@@ -44,7 +44,7 @@ ZoAnvilWindow::Offer ZoAnvilWindow::CurrentOffer() const {
 
 void ZoAnvilWindow::ToggleBag(int position) {
     const std::uint32_t item = Inventory().BagSlot(position).Id;
-    if (waiting_ || confirming_ || item == 0) return;
+    if (waiting_ || Confirming() || item == 0) return;
     Log("dokun canta " + std::to_string(position) + Describe(item));
     if (selected_[0] == position) return ClearSelection();
     const auto materialsEnd = selected_.begin() + 1 + MaxMaterial();
@@ -66,7 +66,7 @@ void ZoAnvilWindow::ToggleBag(int position) {
 }
 
 void ZoAnvilWindow::Drop(int position, int from, std::optional<int> to) {
-    if (waiting_ || confirming_ || !to || *to == from) return;
+    if (waiting_ || Confirming() || !to || *to == from) return;
     if (*to < 0) return ToggleBag(position);
     const std::uint32_t item = Inventory().BagSlot(position).Id;
     if (item == 0) return;
@@ -108,7 +108,7 @@ void ZoAnvilWindow::RefreshPreview() {
 void ZoAnvilWindow::ClearSelection() {
     if (waiting_) return;
     selected_.fill(-1);
-    confirming_ = false;
+    confirming_.reset();
     ForgetRate();
     previewed_.reset();
     if (Clock::UnscaledTime() >= holdStatusUntil_) texts_.status = ChooseItem;

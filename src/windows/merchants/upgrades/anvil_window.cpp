@@ -66,7 +66,7 @@ void ZoAnvilWindow::Close() {
     const auto kept = animation_ ? animation_->result : std::nullopt;
     StopAnim();
     if (kept && Session()) ApplyResult(*kept);
-    confirming_ = false;
+    confirming_.reset();
     panel_->Frame().Hide();
 }
 
@@ -122,7 +122,7 @@ void ZoAnvilWindow::OnFrame() {
     }
     if (!Visible() || !ShowingUpgrade()) return;
     if (animation_) Ring() ? TickRing() : TickAnim();
-    if (previewAt_ >= 0 && now >= previewAt_ && !previewed_ && !waiting_ && !confirming_) {
+    if (previewAt_ >= 0 && now >= previewAt_ && !previewed_ && !waiting_ && !Confirming()) {
         previewAt_ = -1;
         Preview();
     }

@@ -69,6 +69,7 @@ private:
     void Preview();
     void SetRate(std::uint32_t percent, std::uint32_t cost);
     void AskConfirm();
+    bool Confirming() const { return !confirming_.expired(); }
     void SendUpgrade(const Offer& asked);
     void ShowResult(std::uint8_t result);
     void ApplyResult(std::uint8_t result);
@@ -88,7 +89,9 @@ private:
     std::uint32_t lastCost_ = 0, resultPreview_ = 0;
     std::optional<Offer> previewed_;  ///< its chance is awaited
     float previewAt_ = -1, previewDeadline_ = 0, holdStatusUntil_ = 0;
-    bool confirming_ = false, waiting_ = false;
+    /// What the open question is about. It goes with the question, however that is closed.
+    std::weak_ptr<const Offer> confirming_;
+    bool waiting_ = false;
     std::optional<Animation> animation_;
 };
 

@@ -58,6 +58,15 @@ TEST_F(UpgradeWindows, AFeeThatCannotBePaidIsNotAskedAbout) {
     EXPECT_FALSE(Reads("Onayla"));
 }
 
+TEST_F(UpgradeWindows, AQuestionThatWasClosedLeavesTheAnvilUsable) {
+    LayOnAnvil();
+    rig.Receive(Varlock, u8(0xC4), u32(70), u32(0));
+    TapOn("btn_ok");
+    Seen("ZoUifMessageBox")->FindBelow("btn_close")->Get<Button>()->Click();
+    TapOn("Bag 1");
+    EXPECT_TRUE(Reads("Oran —"));
+}
+
 TEST_F(UpgradeWindows, AnOutcomeIsSeenWhenTheShowEnds) {
     LayOnAnvil();
     TapOn("btn_ok");
