@@ -11,12 +11,18 @@ namespace ZoMobile {
 
 // ---- Notices
 
+/// Of the layout's texts and fields only the title is shown; the lines are made here.
+static bool IsLeftOut(const ZoUif::Node& node) {
+    const bool text = node.type == ZoUif::NodeType::String && !SameIgnoringCase(node.id, "txt_title");
+    return text || node.type == ZoUif::NodeType::Edit;
+}
+
 NoticePopup::NoticePopup(const ZoInformationBox& box, std::function<void()> closed)
     : box_(box),
       closed_(std::move(closed)),
       frame_({.resource = "UI/ZO/re_notice_chat",
-              .mayLackPictures = true,
               .tag = "ZOMOBILE_INFOBOX_UIF",
+              .style = LayoutStyle{.mayLackPictures = true, .skip = IsLeftOut},
               .fit =
                   [](UiRect& window, Vec2 room) {
                       const Vec2 most = room / (window.Size() + 40.0f);

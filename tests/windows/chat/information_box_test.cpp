@@ -5,6 +5,7 @@
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "session/social/chat.h"
+#include "tests/hud/their_layouts.h"
 
 namespace ZoMobile {
 
@@ -105,6 +106,17 @@ TEST_F(InformationBoxTest, UnreadNoticesBlinkUntilTheirListIsOpened) {
     const auto read = look();
     Frames(1, 0.6);
     EXPECT_EQ(look(), read);
+}
+
+TEST_F(InformationBoxTest, ListsTakeNothingButTheirOwnPartsFromALayout) {
+    const TheirLayouts theirs({"UI/ZO/re_notice_chat"}, [](ZoUif::Node& layout) {
+        layout.children.push_back({.type = ZoUif::NodeType::Edit, .id = "edit_sample"});
+        layout.children.push_back({.type = ZoUif::NodeType::String, .id = "text_sample"});
+    });
+    ZoInformationBox::Write("bir", 0xFFFFFF);
+    Tap(Named("btn_notice"));
+    EXPECT_EQ(Text("NoticeLine_0"), "bir");
+    EXPECT_FALSE(canvas->Owner().FindBelow("text_sample"));
 }
 
 TEST_F(InformationBoxTest, MessagesCloseInTime) {
