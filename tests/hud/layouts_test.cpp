@@ -25,6 +25,11 @@ struct OthersLayouts : HudTest {
                 return icon;
             });
             layout.children.push_back(icons);
+            for (ZoUif::Node& node : layout.children)
+                if (node.type == ZoUif::NodeType::Progress) {
+                    node.children.push_back(node.children.front());
+                    node.children.back().reserved = 2;
+                }
             const ZoUif::Area place = layout.rect;
             layout.children.push_back({.type = ZoUif::NodeType::Button, .id = "btn_else", .rect = place});
         }};
@@ -41,6 +46,7 @@ TEST_F(OthersLayouts, TheTargetsNameAndNumbersLieOverItsFrame) {
 TEST_F(OthersLayouts, AnAilmentColoursLifeBelowItsNumbers) {
     HudParts::Current<ZoStateBar>();
     const int life = Named("progress_HP").SiblingIndex();
+    EXPECT_EQ(Named("progress_HP").AllBelow<Image>().size(), 2u) << "nothing hides how full it is";
     for (const char* ailment : {"progress_HP_lasting", "progress_HP_undead"})
         EXPECT_THAT(Named(ailment).SiblingIndex(), testing::AllOf(testing::Gt(life), testing::Le(life + 4)));
     rig.Receive(WizZoneability, u8(2), u8(3), u8(1));

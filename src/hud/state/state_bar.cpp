@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <glm/geometric.hpp>
+#include <utility>
 
 #include "actors/character_stats.h"
 #include "actors/local_player.h"
@@ -44,6 +45,18 @@ bool Shows(const ZoUif::Node& node) {
     return node.type == Base || node.type == Progress || node.type == String;
 }
 
+/// A bar is its empty track and one filling, whatever else a layout has in it.
+void KeepBars(ZoUif::Node& node) {
+    using enum ZoUif::NodeType;
+    constexpr std::uint32_t Fill = 1;
+    bool known[Fill + 1] = {};
+    std::erase_if(node.children, [&](const ZoUif::Node& child) {
+        return node.type != Base && (node.type != Progress || child.type != Image || child.reserved > Fill ||
+                                     std::exchange(known[child.reserved], true));
+    });
+    std::ranges::for_each(node.children, KeepBars);
+}
+
 std::unique_ptr<LayoutView> MakeView(Parent parent, float scale) {
     static constexpr std::string_view unused[] = {"text_level_id", "text_cordinate", "text_fps",
                                                   "text_ping",     "Text_ExpP",      "progress_Rexp"};
@@ -54,8 +67,9 @@ std::unique_ptr<LayoutView> MakeView(Parent parent, float scale) {
         auto named = [&](std::string_view id) { return SameIgnoringCase(id, node.id); };
         return !Shows(node) || (classic && std::ranges::any_of(unused, named));
     };
-    const std::string layout = classic ? NationLayout1098("hpbar") : "UI/ZO/re_hpbar";
-    return MakeHudLayout(ZoUif::Open(layout), parent, scale, style);
+    ZoUif::Node layout = ZoUif::Open(classic ? NationLayout1098("hpbar") : "UI/ZO/re_hpbar");
+    std::ranges::for_each(layout.children, KeepBars);
+    return MakeHudLayout(layout, parent, scale, style);
 }
 
 }  // namespace
