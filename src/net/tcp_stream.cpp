@@ -13,6 +13,7 @@
 
 #include <array>
 #include <cerrno>
+#include <csignal>
 #include <system_error>
 
 #include "base/crypto.h"
@@ -74,6 +75,8 @@ void WakeSignal::Clear() const {
 // Nobody waits for the thread of a connection, so the library must not take itself down when the process
 // ends.
 [[maybe_unused]] static const int tlsStays = OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr);
+// It writes without MSG_NOSIGNAL; to a side that has hung up, that would end the whole process.
+[[maybe_unused]] static const auto hangUpsAreErrors = std::signal(SIGPIPE, SIG_IGN);
 
 static void ForgetErrors() {
     ERR_clear_error();

@@ -6,6 +6,7 @@
 #include "base/deployment.h"
 #include "base/log.h"
 #include "net/connection.h"
+#include "net/tcp_stream.h"
 #include "tests/net/relay_server.h"
 
 namespace ZoMobile {
@@ -49,6 +50,20 @@ TEST(Relay, WithoutTlsIsTakenAsItIs) {
     RelayServer relay(false);
     EXPECT_THAT(TalkBy(relay, std::string(64, '0')), ElementsAre("hello"));
     EXPECT_THAT(relay.Preambles(), Contains("Z\x01\xFF\x02\x01"));
+}
+
+TEST(Relay, ThatHasHungUpIsAnErrorAndNotTheEndOfTheClient) {
+    RelayServer relay(true);
+    const WakeSignal never;
+    TcpStream stream = TcpStream::Connect("127.0.0.1", relay.Port(), 5s, never);
+    stream.StartTls("relay.test", relay.Fingerprint(), 5s, never);
+    auto talkOn = [&] {
+        for (int i = 0; i < 3000; ++i) {
+            stream.Write(AsBytes("no relay takes this"));
+            std::this_thread::sleep_for(1ms);
+        }
+    };
+    EXPECT_THROW(talkOn(), SocketError);
 }
 
 TEST(Relay, WithAForeignCertificateGetsNothingAtAll) {
