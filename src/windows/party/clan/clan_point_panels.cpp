@@ -31,6 +31,8 @@ int FontFor(int lines, int height) {
 
 void Prepare(Node& node) {
     std::erase_if(node.children, [&](const Node& child) {
+        // What a button shows lies over all of it, wherever the layout has put the picture.
+        if (node.type == NodeType::Button && child.type == NodeType::Image) return false;
         return child.rect.width < 1 || child.rect.height < 1 || node.type == NodeType::Image ||
                node.type == NodeType::List ||
                (child.type == NodeType::String && LowerInvariant(child.text).starts_with("* note:"));
