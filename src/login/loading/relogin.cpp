@@ -52,8 +52,8 @@ Routine LoginController::Relogin() {
     double deadline = Clock::RealSeconds() + ClientSeconds;
     while (ZoMultiClient::AccountAlreadyOpen(login.account) && Clock::RealSeconds() < deadline)
         co_await NextFrame();
-    // The form can be used meanwhile; what the player began there goes on.
-    if (session_) co_return;
+    // The form can be used meanwhile; what the player began there goes on. An empty one begins nothing.
+    if (session_ && session_->Stage() != SessionStage::Idle) co_return;
     if (!SubmitLogin(login.account, login.password)) {
         ZoLoadingScreen::Abort("Giriş yapılamadı");
         co_return;

@@ -215,11 +215,21 @@ TEST_F(Login, WhatIsTypedOnTheWayBackFromTheGameGoesOn) {
     EnterSelection();
     Selection().StartGame();
     WaitFor(InWorld);
-    WaitFor([] { return GameSession::Current().ActiveSession()->Stage() == SessionStage::InWorld; });
-    ASSERT_TRUE(LoginController::ReturnToCharacterSelect(GameSession::Current().ActiveSession()));
-    WaitFor([] { return Scenes::Named("Login") && Seen("Edit_ID"); });
-    Frame();
-    EXPECT_EQ(Status(), "Karakter seçimine dönülüyor…");
+    auto goBack = [this] {
+        WaitFor([] { return GameSession::Current().ActiveSession()->Stage() == SessionStage::InWorld; });
+        ASSERT_TRUE(LoginController::ReturnToCharacterSelect(GameSession::Current().ActiveSession()));
+        WaitFor([] { return Scenes::Named("Login") && Seen("Edit_ID"); });
+        Frame();
+        EXPECT_EQ(Status(), "Karakter seçimine dönülüyor…");
+    };
+    goBack();
+    Click("btn_ok");  // with nothing typed
+    View::seen = false;
+    WaitFor([] { return View::seen && !Selection().Busy(); });
+    Selection().StartGame();
+    WaitFor(InWorld);
+
+    goBack();
     Submit("deneme", "liman42");
     const auto typed = Controller().Session();
     ASSERT_TRUE(typed);
