@@ -134,6 +134,10 @@ void CharacterSelection::Dress(int slot, const CharacterSlot& character) {
 
 Routine CharacterSelection::Open(std::string news) {
     MakeParts();
+    if (!view_) {  // the login page stays, with its way back
+        SetStatus("Karakter seçim ekranı açılamadı");
+        co_return;
+    }
     if (creation_) creation_->Hide();
     SetStatus("Sahne yükleniyor...");
     // The place is decoration: without it the player still chooses.
@@ -141,7 +145,7 @@ Routine CharacterSelection::Open(std::string news) {
     if (stage_) co_await OpenStage(trouble);
     opened_ = true;
     login_->CharacterSelectOpened();
-    if (view_) view_->Show(true);
+    view_->Show(true);
     if (stage_ && trouble.empty()) co_await BuildFigures(trouble);
 
     int first = 0;
@@ -149,7 +153,7 @@ Routine CharacterSelection::Open(std::string news) {
         if (!slots_[static_cast<std::size_t>(i)].IsEmpty) first = i;
     highlighted_ = -1;
     Highlight(first);
-    if (view_) view_->SetBusy(false, true);
+    view_->SetBusy(false, true);
     bool occupied = highlighted_ >= 0 && !slots_[static_cast<std::size_t>(highlighted_)].IsEmpty;
     if (SessionEnded()) news = "HATA: " + login_->Session()->StatusMessage();
     SetStatus(!news.empty()      ? news

@@ -60,6 +60,7 @@ public:
 };
 
 /// Makes the parts when they are first needed; a missing one, or one that gives none, is done without.
+/// Without a view the login page stays.
 struct SelectionParts {
     std::function<std::unique_ptr<CharacterSelectView>(CharacterSelection&)> view;
     std::function<std::unique_ptr<CharacterCreateView>(CharacterSelection&)> creation;

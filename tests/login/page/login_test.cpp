@@ -26,7 +26,7 @@ struct Login : SelectionTest {
         }
         void SetBusy(bool, bool) override {}
         void SetStatus(const std::string& text) override { status = text; }
-        static inline bool seen = false;
+        static inline bool seen = false, broken = false;
         static inline std::string name, status;
     };
     struct Creation final : CharacterCreateView {
@@ -47,12 +47,12 @@ struct Login : SelectionTest {
         Settings::Reset();
         Files::SetPersistentFolder(folder.Path());
         Device::Current().developer = true;  // no content to wait for
-        View::seen = false;
+        View::seen = View::broken = false;
         Scenes::Register("Login", [] {
             SceneObject& login = SceneObject::Make("Login");
             login.Add<LoginController>();
             login.Add<CharacterSelection>().Use(
-                {.view = [](auto&) { return std::make_unique<View>(); },
+                {.view = [](auto&) { return View::broken ? nullptr : std::make_unique<View>(); },
                  .creation = [](auto&) { return std::make_unique<Creation>(); },
                  .stage = {}});
             login.Add<ZoLoginScreen>();
@@ -143,6 +143,15 @@ TEST_F(Login, TellsWhatIsWrongAndLetsThePlayerGoOn) {
     WaitFor([] { return Status() == "Sunucu seçin"; });
     Click("Btn_Connect");
     WaitFor([] { return View::seen; });
+}
+
+TEST_F(Login, StaysWhenTheCharactersCannotBeShown) {
+    Open();
+    View::broken = true;
+    Submit("deneme", "liman42");
+    ChooseServer();
+    WaitFor([] { return Status() == "Karakter seçim ekranı açılamadı"; });
+    EXPECT_TRUE(Seen("Btn_Connect"));
 }
 
 TEST_F(Login, ARefusedCharacterLeavesTheOthers) {
