@@ -81,6 +81,7 @@ ZoSupportReportWindow::ZoSupportReportWindow()
                                      .bare = LayoutStyle::Bare{{0.1f, 0.1f, 0.1f, 0.01f}, Color(0)},
                                      .staysPressed = false,
                                      .typedLimit = LongestMessage,
+                                     .typedMargins = Vec2(8, 3),
                                      .finish = Restyle},
                 .inSafeArea = false,
                 .fit = Fit}) {}

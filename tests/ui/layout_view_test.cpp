@@ -158,6 +158,18 @@ TEST_F(LayoutViewTest, TextFieldsTakeWhatIsTyped) {
     EXPECT_EQ(field.Text(), "Selv");
 }
 
+TEST_F(LayoutViewTest, TextFieldsMayDoWithoutTheLayoutsTexts) {
+    LayoutView view(Read(R"({"children":[{"type":"edit", "id":"bare", "rect":[0, 0, 200, 40]},
+        {"type":"edit", "id":"tiny", "rect":[0, 50, 200, 90],
+         "children":[{"type":"string", "rect":[0, 50, 9, 59], "text":"Yaz"}]}]})"),
+                    canvas, {.typedMargins = Vec2(8, 3)});
+    for (const char* id : {"bare", "tiny"}) {
+        const auto& field = view.Get<InputField>(id)->Owner();
+        ASSERT_EQ(field.AllBelow<Label>().size(), 1u) << id;
+        EXPECT_EQ(field.GetBelow<Label>()->Rectangle().Size(), Vec2(184, 34)) << id;
+    }
+}
+
 TEST_F(LayoutViewTest, IdsFindTheRightOneOfSeveral) {
     LayoutView view(Read(R"({"children":[
         {"id":"row0", "rect":[0, 0, 9, 9], "children":[

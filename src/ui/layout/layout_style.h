@@ -50,7 +50,10 @@ struct LayoutStyle {
     Ref<Font> font{};                   ///< none for the built-in one
     std::optional<Color> textShadow{};  ///< one unit below and to the right
     int typedLimit = 20;                ///< characters of a text field
-    bool maskPasswords = false;         ///< as the layout marks them; else the window does it
+    /// Text fields get a text of their own, so far from their sides and from top and bottom; else they need
+    /// one of the layout's.
+    std::optional<Vec2> typedMargins{};
+    bool maskPasswords = false;  ///< as the layout marks them; else the window does it
 
     /// Gives the texture of a name in place of the common look-up and its colour key.
     std::function<Ref<Texture>(const std::string& name)> picture{};

@@ -212,8 +212,10 @@ struct LayoutView::Builder {
     static Origin CornerOf(const Node& node) { return Vec2(node.rect.x, node.rect.y); }
 
     void BuildChildren(const Node& node, SceneObject& parent, Origin origin, bool pictures = true) {
+        const bool onlyPictures = node.type == NodeType::Edit && style.typedMargins;
         for (const Node& child : node.children)
-            if ((pictures || child.type != NodeType::Image) && !(style.skip && style.skip(child)))
+            if ((child.type == NodeType::Image ? pictures : !onlyPictures) &&
+                !(style.skip && style.skip(child)))
                 Build(child, parent, origin);
     }
 
@@ -317,6 +319,8 @@ struct LayoutView::Builder {
 
     void AddField(const Node& node, SceneObject& object) {
         Label* label = object.GetBelow<Label>();
+        if (const auto& gap = style.typedMargins)
+            label = &AddLabel(object, "Text", Place::Fill(gap->x, gap->y, gap->x, gap->y), "");
         if (!label) throw DataError("a text field without a text: " + node.id);
         Image* background = object.GetBelow<Image>();
         // Its picture may be in pieces, but a finger may come down anywhere.
