@@ -59,6 +59,7 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
     CloseStores(session);
+    session.Items().Inventory().ForgetMove();
     session.Trade().ForgetRequests();
     session.Letters().ForgetUnreadRequest();
     session.Premium().ForgetSwitch();

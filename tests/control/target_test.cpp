@@ -246,6 +246,19 @@ TEST_F(TargetTest, SittingHoldsTheCharacterUntilItWantsToWalk) {
     EXPECT_EQ(notices->last, "Kalkti");
 }
 
+TEST_F(TargetTest, WhoGetsUpWhileTheConnectionIsLostIsSeenToStandAfterwards) {
+    PlayerSitController::Toggle();
+    rig.Sent();
+    auto* connection = const_cast<ZoConnection*>(rig->GameConnection());
+    connection->SetGameplaySuspended(true);
+    PlayerSitController::Toggle();
+    Frames(3);
+    EXPECT_THAT(rig.Sent(), IsEmpty());
+    connection->SetGameplaySuspended(false);
+    Frames(3);
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizStateChange, u8(1), u32(1))));
+}
+
 TEST_F(TargetTest, TheDeadLieUntilTheServerRevivesThem) {
     Target(1.5f);
     combat->TryBasicAttack();

@@ -36,10 +36,6 @@ Animator* LegacyAnimator(const SceneObject& actor) {
     return animator && animator->Plays() ? animator : nullptr;
 }
 
-void TellServer(bool sits) {
-    if (const auto& session = GameSession::Current().ActiveSession()) session->States().SendRestState(sits);
-}
-
 }  // namespace
 
 void PlayerSitController::Toggle() {
@@ -86,6 +82,12 @@ ZoCleanCharacterRig* PlayerSitController::Rig() const {
     return rig && rig->IsReady() ? rig : nullptr;
 }
 
+/// Whoever sits down or gets up while the connection is lost is seen to do so afterwards.
+void PlayerSitController::TellServer() {
+    const auto& session = GameSession::Current().ActiveSession();
+    untold_ = session && !session->States().SendRestState(sitting_);
+}
+
 // ---- Down and up
 
 void PlayerSitController::Sit() {
@@ -97,7 +99,7 @@ void PlayerSitController::Sit() {
         return;
     sitting_ = true;
     since_ = Clock::Time();
-    TellServer(true);
+    TellServer();
     PlayRestPose();
     if (Animator* animator = LegacyAnimator(Owner())) {
         animator->Set("State", 0);
@@ -124,7 +126,7 @@ void PlayerSitController::PlayRestPose() {
 void PlayerSitController::Stand(bool withMotion) {
     if (!sitting_) return;
     sitting_ = merchant_ = false;
-    TellServer(false);
+    TellServer();
     const auto* stats = Owner().Get<CharacterStats>();
     const bool alive = !stats || stats->IsAlive();
     // The dead lie as they fell.
@@ -158,6 +160,7 @@ bool PlayerSitController::WantsToWalk() const {
 
 void PlayerSitController::OnFrame() {
     constexpr float settling = 0.35f;
+    if (untold_) TellServer();
     if (!ZoClientContext::HasManualInput()) return;
     if (Input::KeyPressed(Key::C) && !CanvasInput::Typing()) SwitchPose();
     if (!sitting_) return;

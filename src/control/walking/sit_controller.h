@@ -34,10 +34,12 @@ private:
     void Sit();
     void Stand(bool withMotion);
     void PlayRestPose();
+    void TellServer();
     bool WantsToWalk() const;
     ZoCleanCharacterRig* Rig() const;
 
     bool sitting_ = false, merchant_ = false, hovering_ = false;
+    bool untold_ = false;  ///< the server does not know how it sits or stands
     float since_ = 0;
 };
 

@@ -12,6 +12,7 @@
 #include "session/entry/heartbeat.h"
 #include "session/items/loot.h"
 #include "session/nearby/nearby.h"
+#include "session/nearby/tags.h"
 #include "session/resets.h"
 #include "session/self/genie.h"
 #include "session/self/movement.h"
@@ -175,7 +176,9 @@ void RecoveryFamily::HandleReconnectReply(ZoByteBuffer& in) {
 void RecoveryFamily::Accept(ZoByteBuffer& in) {
     if (in.Remaining() < 2)
         return RejectReconnect("Sunucu yeniden bağlantıda karakter kimliğini göndermedi.");
-    link_.Session().Self().SetOwnUserId(in.ReadUInt16());
+    const std::uint16_t before = link_.Session().Self().OwnUserId(), id = in.ReadUInt16();
+    link_.Session().Self().SetOwnUserId(id);
+    link_.Session().Tags().NoteNewId(before, id);
     // The world may already be asked to change zones while everything else still waits.
     link_.Game()->State().AdvanceTo(GameServerPhase::InGame);
     link_.Game()->SetAllowRecoveryZoneAck(true);

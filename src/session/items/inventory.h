@@ -87,6 +87,8 @@ public:
     void BeginMove(int direction, Move move);
     bool MovePending() const;
     void CompleteMove(bool success);
+    /// Its answer went with the connection.
+    void ForgetMove() { pending_.reset(); }
 
 private:
     struct Pending {

@@ -26,8 +26,8 @@ bool StatesFamily::SendEmote(std::uint32_t emote) {
     return link_.MayPlay() && link_.Send(WizStateChange, StateKind::Emote, emote);
 }
 
-void StatesFamily::SendRestState(bool sitting) {
-    if (link_.MayPlay()) link_.Send(WizStateChange, StateKind::Rest, sitting ? Sitting : Standing);
+bool StatesFamily::SendRestState(bool sitting) {
+    return link_.MayPlay() && link_.Send(WizStateChange, StateKind::Rest, sitting ? Sitting : Standing);
 }
 
 bool StatesFamily::RequestNpcEvent(std::uint16_t npcId) {

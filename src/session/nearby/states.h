@@ -30,14 +30,18 @@ public:
     void ForgetWorldEffects() { recentWorldEffects_.clear(); }
 
     bool SendEmote(std::uint32_t emote);
-    void SendRestState(bool sitting);
+    /// False when the server could not be told.
+    bool SendRestState(bool sitting);
     /// Talks to an NPC; what it has to offer comes as messages of their own.
     bool RequestNpcEvent(std::uint16_t npcId);
     /// Uses a gate, an anvil or another thing of the world.
     bool RequestObjectEvent(std::uint16_t eventId, std::uint16_t npcId);
     /// The NPC last talked to, 0 for none.
     std::uint16_t LastClickedNpcId() const { return lastClickedNpcId_; }
-    void ForgetClickedNpc() { lastClickedNpcId_ = 0; }
+    void ForgetClickedNpc() {
+        lastClickedNpcId_ = 0;
+        OnNpcForgotten();
+    }
     std::uint16_t LastObjectEventId() const { return lastObjectEventId_; }
 
     void HandleAttack(ByteSpan payload);
@@ -57,6 +61,8 @@ public:
     Event<std::uint16_t, std::uint8_t, std::uint32_t> OnPlayerVisualStateChanged;
     Event<std::uint16_t, std::uint32_t> OnPlayerEmote;
     Event<const WorldEffectInfo&> OnWorldEffect;
+    /// What an NPC had offered counts no more: the character is elsewhere, or has a new connection.
+    Event<> OnNpcForgotten;
 
 private:
     SessionLink& link_;

@@ -38,6 +38,20 @@ void TagsFamily::ClearTags() {
     ranks_.clear();
 }
 
+void TagsFamily::NoteNewId(std::uint16_t before, std::uint16_t now) {
+    auto move = [=](auto& texts) {
+        auto own = texts.extract(before);
+        texts.erase(now);
+        if (!own) return;
+        own.key() = now;
+        texts.insert(std::move(own));
+    };
+    if (before == now) return;
+    move(tags_);
+    move(ranks_);
+    OnTagsChanged();
+}
+
 bool TagsFamily::SendTagChange(std::string_view tag, std::uint32_t color) {
     tag = Trimmed(tag);
     return link_.MayPlay() && !tag.empty() && TextLength(tag) <= LongestTag &&

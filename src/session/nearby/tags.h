@@ -29,6 +29,8 @@ public:
     /// Empty without one.
     std::string MilitaryRankOf(std::uint16_t userId) const;
     void ClearTags();
+    /// A player goes by another id now, and takes tag and rank along.
+    void NoteNewId(std::uint16_t before, std::uint16_t now);
 
     /// The colour has red in its lowest byte, then green and blue.
     bool SendTagChange(std::string_view tag, std::uint32_t color);

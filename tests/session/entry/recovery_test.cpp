@@ -3,6 +3,7 @@
 #include "session/entry/entry.h"
 #include "session/items/trade.h"
 #include "session/merchants/premium.h"
+#include "session/nearby/tags.h"
 #include "session/self/labour.h"
 #include "session/self/self.h"
 #include "session/social/chat.h"
@@ -140,6 +141,28 @@ TEST_F(RecoveryTest, WhatWasAskedOverTheLostConnectionCountsNoMore) {
     EXPECT_EQ(trades, 0);
     EXPECT_EQ(switches, 0);
     EXPECT_TRUE(arrived);
+}
+
+/// The server tells new strength by the message that answers a move.
+TEST_F(RecoveryTest, AnItemThatWasBeingMovedStaysWhenTheAnswerIsLost) {
+    self.Items[ZoInventory::InventInvent] = {.Id = 389010000, .Count = 3};
+    Enter();
+    ASSERT_TRUE(rig->Items().RequestItemMove(ZoInventory::DirInvenInven, 0, 5));
+    LoseAndAsk();
+    rig.Say(Varlock, Reconnect, Accepted, u16(444));
+    rig.Pump(3.1);
+    rig.Receive(WizItemMove, u8(1), u8(1));
+    EXPECT_EQ(Bag(0).Id, 389010000u);
+}
+
+TEST_F(RecoveryTest, TheOwnTagFollowsTheNewId) {
+    rig.Receive(Varlock, u8(0xD1), u8(1), u16(2), u16(321), GameText{"Usta"}, Bytes{1, 2, 3}, u16(444),
+                GameText{"Gitti"}, Bytes{1, 2, 3});
+    LoseAndAsk();
+    rig.Say(Varlock, Reconnect, Accepted, u16(444));
+    ASSERT_TRUE(rig->Tags().TryGetPlayerTag(444));
+    EXPECT_EQ(rig->Tags().TryGetPlayerTag(444)->Text, "Usta");
+    EXPECT_FALSE(rig->Tags().TryGetPlayerTag(321));
 }
 
 TEST_F(RecoveryTest, AnAcceptanceWithoutAnIdIsNone) {
