@@ -278,6 +278,9 @@ TEST_F(SkillTest, ABuffRunsUntilTheServerEndsIt) {
     EXPECT_EQ(casting->Effects().SecondsOfBuff(Shout), 119);
     rig->Magic().OnBuffTypeExpired(4);
     EXPECT_FALSE(casting->Effects().Running(Shout));
+    Hear(3, Shout, 321, 1, 90);
+    rig->Zones().OnZoneTeleport(21);
+    EXPECT_FALSE(casting->Effects().Running(Shout)) << "its icon has gone, too";
 }
 
 TEST_F(SkillTest, WhatTheServerRefusesCanBeUsedAtOnce) {

@@ -24,6 +24,7 @@
 #include "session/self/genie.h"
 #include "session/self/magic.h"
 #include "session/self/self.h"
+#include "session/self/zones.h"
 #include "session/session.h"
 #include "ui/taskbar.h"
 #include "world/entities/session_bridge.h"
@@ -76,6 +77,8 @@ void SkillCasting::Bind(TarrowOnlineSession& session) {
     Listen(session.Self().OnSelfInfoReceived, [this](const SelfPlayerInfo&) { RefreshSkills(); });
     Listen(session.Self().OnSelfStatsChanged, [this](const SelfPlayerInfo&) { RefreshSkills(); });
     Listen(session.OnStageChanged, [this](SessionStage) { CancelLocalCast(); });
+    // The server tells again what goes on in the new place.
+    Listen(session.Zones().OnZoneTeleport, [this](std::uint16_t) { effects_.Clear(Walker()); });
     for (const MagicBuffSnapshot& buff : magic.ActiveMagicSnapshots()) {
         const Skill* skill = ZoSkillCatalog::TryGet(buff.Magic.SkillId);
         const int left = RoundToInt(std::ceil(buff.EndsAt - Clock::Time()));
