@@ -159,11 +159,12 @@ void ZoMultiClientPanel::ShowOverview(bool shown) {
 
 void ZoMultiClientPanel::CloseTapped() {
     ZoMultiClient& clients = ZoMultiClient::Ensure();
-    if (Clock::UnscaledTime() < closeArmedUntil_) {
+    if (Clock::UnscaledTime() < closeArmedUntil_ && closeArmed_.Get() == clients.Foreground()) {
         closeArmedUntil_ = 0;
         clients.Close(clients.Foreground());
     } else {
         closeArmedUntil_ = Clock::UnscaledTime() + ArmedSeconds;
+        closeArmed_ = clients.Foreground();
         status_->SetText("Hesabı kapatmak için düğmeye tekrar dokun.");
     }
 }

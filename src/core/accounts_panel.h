@@ -53,6 +53,7 @@ private:
     Ref<Label> status_, zoneTitle_, zoneMessage_;
     Ref<Button> back_, add_, retry_, closeZone_;
     float closeArmedUntil_ = 0, copiedUntil_ = 0;
+    Ref<ClientSlot> closeArmed_;  ///< the client that a second tap closes
 };
 
 }  // namespace ZoMobile

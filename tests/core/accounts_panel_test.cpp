@@ -101,6 +101,17 @@ TEST_F(AccountsPanelTest, ClosingTakesTwoTaps) {
     EXPECT_FALSE(Shown("AccountsOverview"));  // the next client starts without it
 }
 
+TEST_F(AccountsPanelTest, TheFirstTapCountsForTheClientThatWasInFront) {
+    Enter("Selvora");
+    EnterBeside("Marisk");
+    ZoMultiClient::ToggleAccounts();
+    Tap("CloseAccount");
+    Tap("LiveView");
+    ZoMultiClient::ToggleAccounts();
+    Tap("CloseAccount");
+    EXPECT_EQ(clients->Slots().size(), 2u);
+}
+
 TEST_F(AccountsPanelTest, AFailedMoveOffersARetryAndALineForTheSupport) {
     ClientSlot& slot = Enter("Selvora");
     EXPECT_FALSE(Shown("ZoneTransitionStatus"));
