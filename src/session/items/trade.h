@@ -29,6 +29,9 @@ public:
     /// The id as a number when nobody in view has it.
     std::string PlayerNameOf(std::uint16_t userId) const;
 
+    /// Somebody waits for the own answer.
+    bool IsAsked() const { return requester_ != 0; }
+
     bool SendTradeRequest(std::uint16_t targetId);
     bool ReplyTradeRequest(bool accept);
     /// Coins are the item GoldItemId.

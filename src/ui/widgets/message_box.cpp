@@ -40,7 +40,11 @@ public:
         Owner().SetSiblingIndex(-1);
         Fit();
     }
+    void OnFrame() override {
+        if (stands && !stands()) Answer(nullptr);
+    }
     ZoUifMessageBox::Handler yes, no;
+    std::function<bool()> stands;
 
 private:
     void Build() {
@@ -56,6 +60,7 @@ private:
     void Answer(ZoUifMessageBox::Handler chosen) {
         Owner().SetActive(false);
         yes = no = nullptr;
+        stands = nullptr;
         if (chosen) chosen();
     }
 
@@ -77,6 +82,7 @@ bool Ask(const std::string& heading, const std::string& message, const std::stri
     MessageBox& box = MessageBox::On(*canvas);
     box.yes = std::move(onYes);
     box.no = std::move(onNo);
+    box.stands = nullptr;
     box.Ask(heading, message, yesLabel, noLabel);
     return true;
 }
@@ -86,6 +92,10 @@ bool Ask(const std::string& heading, const std::string& message, const std::stri
 bool ZoUifMessageBox::Show(std::string heading, std::string message, std::string yesLabel,
                            std::string noLabel, Handler onYes, Handler onNo) {
     return Ask(heading, message, yesLabel, &noLabel, std::move(onYes), std::move(onNo));
+}
+
+void ZoUifMessageBox::AskWhile(std::function<bool()> stands) {
+    if (auto* box = ZoClientInstance<MessageBox>::Current()) box->stands = std::move(stands);
 }
 
 bool ZoUifMessageBox::ShowOk(std::string heading, std::string message, std::string okLabel, Handler onOk) {

@@ -12,6 +12,8 @@ public:
     using Handler = std::function<void()>;
     static bool Show(std::string heading, std::string message, std::string yesLabel, std::string noLabel,
                      Handler onYes, Handler onNo = nullptr);
+    /// The question that was just shown goes without an answer as soon as this is false.
+    static void AskWhile(std::function<bool()> stands);
     static bool ShowOk(std::string heading, std::string message, std::string okLabel, Handler onOk = nullptr);
 };
 

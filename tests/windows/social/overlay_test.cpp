@@ -59,6 +59,23 @@ TEST_F(OverlayTest, InvitationsAreAskedAndAnswered) {
     EXPECT_THAT(Screen(), AllOf(HasSubstr("(kod -2)"), Not(HasSubstr("Evet"))));
 }
 
+TEST_F(OverlayTest, AnInvitationGoesWithWhatItInvitesTo) {
+    rig.Receive(0x30, u8(1), u16(77));
+    Frames(2);
+    ASSERT_THAT(Screen(), HasSubstr("77 sana trade"));
+    rig.Receive(0x30, u8(8));
+    Frames(2);
+    EXPECT_THAT(Screen(), Not(HasSubstr("77 sana trade")));
+
+    rig.Receive(0x2F, u8(2), i16(50), GameText{"Marisk"});
+    Frames(2);
+    ASSERT_THAT(Screen(), HasSubstr("Marisk seni partisine"));
+    rig->SetStage(SessionStage::Reconnecting);
+    Frames(2);
+    EXPECT_THAT(Screen(), Not(HasSubstr("Marisk seni partisine")));
+    EXPECT_THAT(Sent(0x2F), IsEmpty());
+}
+
 TEST_F(OverlayTest, APreviewWithoutItsWindowIsToldInWords) {
     const auto head =
         Packet(0x5B, u8(9), u8(4), u8(1), ShortGameText{"Marisk"}, u8(1), u8(2), u16(103), u8(60), u32(7),

@@ -14,14 +14,20 @@ namespace ZoMobile::Invitations {
 
 namespace {
 
-/// `reply` says whether it was sent; `accepted` is told then.
+/// `reply` says whether it was sent; `accepted` is told then. The question goes with the connection over
+/// which it came, and when it does not stand any more.
 void Ask(SocialOverlay& overlay, std::string heading, std::string message,
-         std::function<bool(TarrowOnlineSession&, bool yes)> reply, const char* accepted = nullptr) {
+         std::function<bool(TarrowOnlineSession&, bool yes)> reply, const char* accepted = nullptr,
+         bool (*stands)(TarrowOnlineSession&) = nullptr) {
     auto answer = [=, session = overlay.Owner.Session()](bool yes) {
         if (session && reply(*session, yes) && yes && accepted) ZoSocialWindow::Notify(accepted);
     };
     overlay.Dialogs.Ask({std::move(heading), OnOneLine(std::move(message)), [answer] { answer(true); },
-                         [answer] { answer(false); }});
+                         [answer] { answer(false); },
+                         [=, session = overlay.Owner.Session()] {
+                             return session && session->Stage() == SessionStage::InWorld &&
+                                    (!stands || stands(*session));
+                         }});
 }
 
 std::string WornItems(ZoByteBuffer& in) {
@@ -88,7 +94,7 @@ void Trade(SocialOverlay& overlay, ByteSpan body) {
         overlay, "Trade isteği",
         (player ? player->Name : std::to_string(value)) + " sana trade isteği gönderdi. Kabul edilsin mi?",
         [](TarrowOnlineSession& session, bool yes) { return session.Trade().ReplyTradeRequest(yes); },
-        "Trade kabul edildi.");
+        "Trade kabul edildi.", [](TarrowOnlineSession& session) { return session.Trade().IsAsked(); });
 }
 
 void Duel(SocialOverlay& overlay, ByteSpan body) {
