@@ -8,6 +8,7 @@
 #include "session/items/items.h"
 #include "session/merchants/services.h"
 #include "session/nearby/nearby.h"
+#include "session/nearby/states.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "ui/hud_parts.h"
@@ -97,6 +98,7 @@ void ZoQuestMenuWindow::Bind(TarrowOnlineSession& session) {
     Listen(quests.OnQuestStateChanged,
            [this](std::uint16_t quest, std::uint8_t state) { QuestStateChanged(quest, state); });
     Listen(session.Tower().OnVoskerList, [this](const VoskerTowerInfo& info) { ShowVosker(info); });
+    Listen(session.States().OnNpcForgotten, [this] { Close(); });
     Close();
 }
 

@@ -53,6 +53,15 @@ TEST_F(QuestsTest, AMenuAnswersWithThePlaceOfItsButtonAndOnlyAPromptResultGetsAD
     EXPECT_FALSE(Seen("re_Quest_Npc_Menu"));
 }
 
+TEST_F(QuestsTest, AMenuStaysBehindWithItsNpc) {
+    With<ZoQuestMenuWindow>();
+    rig.Receive(WizSelectMsg, u16(9), u8(0), i32(0), i32(18100), i32(1), i32(-1), i32(777), Bytes(36, 0xFF),
+                ShortLatinText{"a"});
+    ASSERT_TRUE(Seen("re_Quest_Npc_Menu"));
+    Enter(21);
+    EXPECT_FALSE(Seen("re_Quest_Npc_Menu"));
+}
+
 TEST_F(QuestsTest, TheTrackerPagesAndStaysClosedUntilAQuestIsTaken) {
     With<ZoQuestTipsBox>();
     for (u16 quest = 11; quest <= 14; ++quest) rig.Receive(WizQuest, u8(2), quest, u8(1));

@@ -9,6 +9,7 @@
 #include "control/walking/player_controller.h"
 #include "core/client_context.h"
 #include "session/items/items.h"
+#include "session/nearby/states.h"
 
 namespace ZoMobile {
 
@@ -32,6 +33,7 @@ void ZoAnvilWindow::Bind(TarrowOnlineSession& session) {
            [this](std::uint32_t percent, std::uint32_t cost) { SetRate(percent, cost); });
     Listen(session.Anvil().OnAnvilUpgradeResult, [this](std::uint8_t result) { ShowResult(result); });
     Listen(session.Items().Inventory().Changed, [this](bool) { InventoryChanged(); });
+    Listen(session.States().OnNpcForgotten, [this] { Close(); });
 }
 
 ZoInventory& ZoAnvilWindow::Inventory() const { return Session()->Items().Inventory(); }

@@ -86,7 +86,8 @@ Routine ZoAutoUpgradeWindow::Run(std::vector<AutoUpgradeItem> items, std::uint8_
     for (const AutoUpgradeItem& item : items) {
         ShowItem("img_upitem", item.ItemId);
         lastResult_ = 0;
-        Session()->AutoDrop().RequestAutoUpgradeItem(scroll, item.ItemId, item.BagPos);
+        // A run does not go on by itself after a lost connection.
+        if (!Session()->AutoDrop().RequestAutoUpgradeItem(scroll, item.ItemId, item.BagPos)) break;
         co_await RealSeconds(fast ? fastPace : suspense);
         if (fast) continue;
         const double end = Clock::RealSeconds() + patience;

@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "session/items/items.h"
+#include "session/nearby/states.h"
 #include "ui/information/information_box.h"
 #include "ui/widgets/art_parts.h"
 
@@ -42,6 +43,7 @@ void ZoChaoticWindow::Bind(TarrowOnlineSession& session) {
     Listen(chaotic.OnChaoticDropList,
            [this](std::uint32_t gold, const auto& drops) { DropList(gold, drops); });
     Listen(chaotic.OnChaoticBlockReset, [this] { BlockReset(); });
+    Listen(session.States().OnNpcForgotten, [this] { Close(); });
 }
 
 void ZoChaoticWindow::Unbind() {

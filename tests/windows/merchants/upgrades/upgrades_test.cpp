@@ -93,6 +93,21 @@ TEST_F(UpgradeWindows, ARunUsesTheScrollThatItWasStartedWithAndOutlastsSilence) 
     EXPECT_EQ(LastNotice(), "Auto Upgrade System has been stopped.");
 }
 
+TEST_F(UpgradeWindows, ARunEndsWithTheConnection) {
+    Add<ZoAutoUpgradeWindow>().Open();
+    Put(0, Scroll);
+    for (const char* name : {"sc4", "btn_start"}) TapOn(name);
+    rig.Receive(Varlock, Bytes{0xF1, 1, 2}, u16(3), Sword, u8(3), Bytes(5), Dagger, u8(4), Bytes(5), Sword,
+                u8(5), Bytes(5));
+    rig.Sent();
+    Suspend(true);
+    for (int i = 0; i < 20; ++i) Frames(1, 1);
+    Suspend(false);
+    for (int i = 0; i < 20; ++i) Frames(1, 1);
+    EXPECT_THAT(rig.Sent(), IsEmpty());
+    EXPECT_EQ(LastNotice(), "Auto Upgrade System has been stopped.");
+}
+
 TEST_F(UpgradeWindows, ABlockListThatCouldNotBeSentIsSavedLater) {
     Add<ZoChaoticWindow>();
     rig.Receive(WizItemUpgrade, u8(4), u16(9));
