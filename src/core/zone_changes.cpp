@@ -46,9 +46,9 @@ void ZoneChanges::ForgetFailure(const ClientSlot& slot) {
 }
 
 void ZoneChanges::TellFailure() {
-    if (failed_.empty()) return;
-    clients_.Message = "Harita hazırlanamadı: " + failed_.front().scene +
-                       ". Tekrar dene, diğer hesaba geç veya bu hesabı kapat.";
+    clients_.Message = failed_.empty() ? ""
+                                       : "Harita hazırlanamadı: " + failed_.front().scene +
+                                             ". Tekrar dene, diğer hesaba geç veya bu hesabı kapat.";
 }
 
 void ZoneChanges::Fail(const Change& change) {
@@ -100,14 +100,17 @@ struct ZoneChanges::End {
     Ref<ClientSlot> returnTo;  ///< none while the login has the screen; it keeps it
     bool ready = false;
 
-    ~End() try {
-        World::SetSwitchHook(nullptr);
-        zones.running_ = {};
-        zones.clients_.changing_ = false;
-        if (!ready) zones.Fail(change);
-        if (returnTo) zones.clients_.PutInFront(returnTo);
-    } catch (const std::exception& error) {
-        Log::Exception("ZOMOBILE_MULTI_ZONE", error);
+    // The block lies inside: one around a whole destructor would throw its errors on.
+    ~End() {
+        try {
+            World::SetSwitchHook(nullptr);
+            zones.running_ = {};
+            zones.clients_.changing_ = false;
+            if (!ready) zones.Fail(change);
+            if (returnTo) zones.clients_.PutInFront(returnTo);
+        } catch (const std::exception& error) {
+            Log::Exception("ZOMOBILE_MULTI_ZONE", error);
+        }
     }
 };
 
@@ -124,6 +127,7 @@ Routine ZoneChanges::Load(Change change) {
     ClientSlot& slot = *change.slot;
     running_ = change;
     clients_.changing_ = true;
+    slot.Suspended = true;  // the move before this one may have just ended
     ForgetFailure(slot);
 
     Ref<Scene> old = slot.InScene();
@@ -153,7 +157,6 @@ Routine ZoneChanges::Load(Change change) {
     slot.UnloadOldWorlds();
     slot.Suspended = false;
     end.ready = true;
-    clients_.Message.clear();
     TellFailure();
     Log::Info("ZOMOBILE_MULTI_ZONE_READY: slot={} scene={}", slot.Number, change.scene);
 }

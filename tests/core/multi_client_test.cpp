@@ -175,6 +175,7 @@ TEST_F(MultiClientTest, ClosingAClientAfterAFailedMoveUnloadsAllItsWorlds) {
     clients->Close(&slot);
     Frame();
     EXPECT_THAT(SceneNames(), ElementsAre("World_Third"));
+    EXPECT_EQ(clients->Message, "");
 }
 
 TEST_F(MultiClientTest, AMissingSceneIsToldAndCanBeRetried) {
