@@ -292,6 +292,8 @@ TEST_F(Walking, TiltTurnsTheViewFromHowThePhoneWasHeld) {
     ZoCameraMotionSettings::Set({.enabled = true, .invertX = true, .onlyFreeLook = false});
     EXPECT_EQ(turned(100, false), 0);
     EXPECT_EQ(turned(110, false), -10);
+    device.attitude = Quat(INFINITY, 0, 0, 0);
+    EXPECT_EQ(look.Follow(true), Vec2(0)) << "a sensor may fail";
     EXPECT_EQ(device.running, 1);
     look.Release();
     EXPECT_EQ(device.running, 0) << "the sensor costs power";

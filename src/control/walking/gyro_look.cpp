@@ -69,7 +69,8 @@ Vec2 GyroLook::Follow(bool freeLook) {
     // Turned over, the phone is level in another way.
     if (const int turns = Device::Current().screenTurns; std::exchange(screenTurns_, turns) != turns)
         level_.reset();
-    if (!follows || !(glm::dot(*attitude, *attitude) >= 0.5f)) {
+    const float size = follows ? glm::dot(*attitude, *attitude) : 0;
+    if (!(size >= 0.5f && std::isfinite(size))) {
         if (!follows) level_.reset();
         return Vec2(0);
     }
