@@ -144,6 +144,7 @@ void TarrowOnlineSession::Disconnect() {
     Forget::ForDisconnect(*this);
     inner_->families.account.Close();
     if (auto* game = inner_->link.Game()) game->Disconnect("session_closed");
+    ClanFamily::OnClanMarkRequestsLost(*this);
 }
 
 }  // namespace ZoMobile

@@ -13,6 +13,7 @@
 #include "session/items/loot.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/tags.h"
+#include "session/party/clan.h"
 #include "session/resets.h"
 #include "session/self/genie.h"
 #include "session/self/movement.h"
@@ -201,6 +202,7 @@ void RecoveryFamily::Resume() {
     session.SetStage(SessionStage::InWorld);
     session.Loot().ResendLootFilters();
     session.Nearby().AskForMissed();
+    ClanFamily::OnClanMarkRequestsLost(session);
 }
 
 }  // namespace ZoMobile

@@ -131,6 +131,8 @@ public:
     static inline Event<std::uint16_t, std::uint16_t, ByteSpan> OnClanMark;
     /// Another server may have other marks.
     static inline Event<> OnClanMarksOutdated;
+    /// Its connection has gone, and with it the answers that it was waiting for.
+    static inline Event<const TarrowOnlineSession&> OnClanMarkRequestsLost;
 
 private:
     struct Data {

@@ -23,8 +23,12 @@ struct Entry {
     Ref<Sprite> sprite;
 };
 std::map<std::uint16_t, Entry> byClan;
-/// The version that each clan's open request was made for.
-std::map<std::uint16_t, std::uint16_t> pending;
+/// An open request for a clan's mark: the version that it was made for, and who waits for the answer.
+struct Request {
+    std::uint16_t version = 0;
+    Ref<const TarrowOnlineSession> session;
+};
+std::map<std::uint16_t, Request> pending;
 /// Clan and version. A server sends the mark that it has, whichever was wanted; asking again changes nothing.
 std::set<std::pair<std::uint16_t, std::uint16_t>> answered;
 std::array<Ref<Sprite>, Grades> gradeFlags;
@@ -36,14 +40,27 @@ Picture ReduceLargeMark(Picture picture) {
     return Resampled(picture, reduced(picture.width), reduced(picture.height));
 }
 
+/// Any client may ask for those again.
+void ForgetRequestsOf(const TarrowOnlineSession& session) {
+    std::vector<std::uint16_t> lost;
+    std::erase_if(pending, [&](const auto& request) {
+        const bool its = request.second.session == &session;
+        if (its) lost.push_back(request.first);
+        return its;
+    });
+    for (std::uint16_t clan : lost) ZoClanMarkStore::OnMarkReady(clan);
+}
+
 }  // namespace
 
 void ZoClanMarkStore::Boot() {
-    static Subscription marks, outdated;
+    static Subscription marks, outdated, lost;
     marks.End();
     outdated.End();
+    lost.End();
     marks = ClanFamily::OnClanMark.Subscribe(StoreMark);
     outdated = ClanFamily::OnClanMarksOutdated.Subscribe(Clear);
+    lost = ClanFamily::OnClanMarkRequestsLost.Subscribe(ForgetRequestsOf);
     byClan.clear();
     pending.clear();
     answered.clear();
@@ -53,7 +70,8 @@ void ZoClanMarkStore::Boot() {
 void ZoClanMarkStore::RequestIfNeeded(TarrowOnlineSession& session, std::uint16_t clan,
                                       std::uint16_t version) {
     if (clan == 0 || version == 0 || pending.contains(clan) || Resolve(clan, version)) return;
-    if (!answered.contains({clan, version}) && session.Clan().RequestClanMark(clan)) pending[clan] = version;
+    if (!answered.contains({clan, version}) && session.Clan().RequestClanMark(clan))
+        pending[clan] = {version, &session};
 }
 
 void ZoClanMarkStore::StoreMark(std::uint16_t clan, std::uint16_t version, ByteSpan image) {
@@ -66,7 +84,7 @@ void ZoClanMarkStore::StoreMark(std::uint16_t clan, std::uint16_t version, ByteS
     const auto texture = Texture::Make(picture.width, picture.height, std::move(picture.pixels));
     texture->name = "ClanMark_" + std::to_string(clan) + "_v" + std::to_string(version);
     byClan[clan] = {version, Sprite::Whole(texture)};
-    if (request) answered.insert({clan, request.mapped()});
+    if (request) answered.insert({clan, request.mapped().version});
     OnMarkReady(clan);
 }
 
@@ -97,7 +115,7 @@ Ref<Sprite> ZoClanMarkStore::GradeFlag(std::uint8_t grade) {
 void ZoClanMarkStore::Clear() {
     std::set<std::uint16_t> dropped;
     for (const auto& [clan, entry] : std::exchange(byClan, {})) dropped.insert(clan);
-    for (const auto& [clan, version] : std::exchange(pending, {})) dropped.insert(clan);
+    for (const auto& [clan, request] : std::exchange(pending, {})) dropped.insert(clan);
     answered.clear();
     for (std::uint16_t clan : dropped) OnMarkReady(clan);
 }
