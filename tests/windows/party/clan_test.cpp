@@ -36,6 +36,18 @@ TEST_F(ClanPageTest, TheRosterPagesAndForgetsWhoHasLeft) {
     EXPECT_TRUE(Says("Sunucuya gönderilemedi."));
 }
 
+/// The clan ends when its chief leaves.
+TEST_F(ClanPageTest, WhoBecameChiefMeanwhileDoesNotLeaveAsAMember) {
+    Open(2);
+    Roster(2, 5);
+    Click("btn_clan_remove");
+    ASSERT_TRUE(Says("Klandan ayrılmak istiyor musun?"));
+    Roster(2);
+    rig.Sent();
+    Click("btn_purge_ok");
+    EXPECT_THAT(rig.Sent(), IsEmpty());
+}
+
 TEST_F(ClanPageTest, ResultsStandOnThePageAlone) {
     Part<ZoClanWindow>();
     rig.Receive(0x3C, u8(1), u8(3));  // a founding that failed, of which the innkeeper tells

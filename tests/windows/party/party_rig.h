@@ -40,12 +40,13 @@ struct PartyWindowsTest : HudTest {
         rig.Receive(WizParty, u8(3), id, u8(leader ? 100 : 1), GameText{name}, u16(900), u16(450), u8(60),
                     u16(105), u16(100), u16(100), u8(1));
     }
-    /// She is the chief; the others are "Uye1" and so on.
-    void Roster(u16 count) {
+    /// She is the chief, unless she has another duty; the others are "Uye1" and so on.
+    void Roster(u16 count, u8 ownDuty = 1) {
         auto out = ZoByteBuffer::Of(u8(13), u8(1), u16(0), u16(2), u16(100), GameText{"<b>Duyuru"}, count);
         for (int i = 0; i < count; ++i)
-            out.Append(ZoByteBuffer::Of(LatinText{i ? "Uye" + std::to_string(i) : "Selvora"}, u8(i ? 5 : 1),
-                                        u8(0), u8(60), u16(214), true, GameText{"eski"}, u32(0))
+            out.Append(ZoByteBuffer::Of(LatinText{i ? "Uye" + std::to_string(i) : "Selvora"},
+                                        u8(i ? 5 : ownDuty), u8(0), u8(60), u16(214), true, GameText{"eski"},
+                                        u32(0))
                            .View());
         rig.Receive(WizTarrowsProcess, out.View());
     }

@@ -172,7 +172,11 @@ void ClanActions::RemoveSelected() {
         Ask("Lider klandan ayrılırsa klan dağılır. Klan dağıtılsın mı?", &ClanFamily::SendClanLeave,
             "Dağıtma isteği gönderildi.");
     } else {
-        Ask("Klandan ayrılmak istiyor musun?", &ClanFamily::SendClanLeave, "Ayrılma isteği gönderildi.");
+        // Whoever has become the chief meanwhile would end the clan.
+        Ask(
+            "Klandan ayrılmak istiyor musun?",
+            [](ClanFamily& clan) { return !clan.IsClanChief() && clan.SendClanLeave(); },
+            "Ayrılma isteği gönderildi.");
     }
 }
 

@@ -105,9 +105,12 @@ void JoinClan(const Line& line) {
 }
 
 void QuitClan(const Line& line) {
+    const bool chief = line.session && line.session->Clan().IsClanChief();
     ZoRebirthWindow::Ask("Klan", "Klandan ayrılmak istiyor musun?", "Evet", "Hayır",
-                         [session = line.session] {
-                             if (session) session->Clan().SendClanLeave();
+                         [session = line.session, chief] {
+                             // Whoever has become the chief meanwhile would end the clan.
+                             if (session && session->Clan().IsClanChief() == chief)
+                                 session->Clan().SendClanLeave();
                          });
 }
 
