@@ -1,5 +1,7 @@
 #include "session/nearby/states.h"
 
+#include <algorithm>
+
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/skill_trace.h"
@@ -62,7 +64,15 @@ void StatesFamily::HandleStateChange(ByteSpan payload) {
     ByteReader in(payload);
     std::uint16_t userId = in.U16();
     std::uint8_t kind = in.U8();
-    std::uint32_t value = in.U32();
+    TakeState(userId, kind, in.U32());
+}
+
+void StatesFamily::TakeOwnRecord(const PlayerSpawnInfo& record) {
+    TakeState(record.UserId, StateKind::Transformation, std::max(record.Abnormal, NoTransformation));
+    TakeState(record.UserId, StateKind::Invisible, record.Invisibility);
+}
+
+void StatesFamily::TakeState(std::uint16_t userId, std::uint8_t kind, std::uint32_t value) {
     bool own = userId == link_.Session().Self().OwnUserId();
     PlayerSpawnInfo* player = link_.Session().Nearby().FindPlayer(userId);
     switch (kind) {

@@ -7,6 +7,8 @@
 
 namespace ZoMobile {
 
+struct PlayerSpawnInfo;
+
 /// An effect that the server plays on somebody.
 struct WorldEffectInfo {
     std::uint16_t UserId = 0;
@@ -44,6 +46,9 @@ public:
     }
     std::uint16_t LastObjectEventId() const { return lastObjectEventId_; }
 
+    /// Nobody was told what ended while the connection was lost.
+    void TakeOwnRecord(const PlayerSpawnInfo& record);
+
     void HandleAttack(ByteSpan payload);
     void HandleStateChange(ByteSpan payload);
     void HandleStealthDetect(ByteSpan payload);
@@ -65,6 +70,8 @@ public:
     Event<> OnNpcForgotten;
 
 private:
+    void TakeState(std::uint16_t userId, std::uint8_t kind, std::uint32_t value);
+
     SessionLink& link_;
     std::uint32_t ownTransformSkillId_ = 0;
     float stealthDetectRadius_ = 0;

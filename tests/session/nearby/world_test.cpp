@@ -140,13 +140,28 @@ TEST_F(WorldTest, TheOwnCharacterIsNobodyInView) {
     rig->Nearby().AwaitOwnPosition(true);
     Enter(own);
     Enter(own);
-    EXPECT_THAT(Heard(), ElementsAre("placed 10 2 4000", "self"));
+    EXPECT_THAT(Heard(), ElementsAre("placed 10 2 4000", "look 321 3 1", "look 321 7 0", "self"));
     EXPECT_EQ(rig->Self().SelfInfo().RebirthLevel, 3);
     Enter(Player(5000));
     EXPECT_EQ(rig->Nearby().NearbyBotCount(), 1);
     EXPECT_EQ(rig->Nearby().NearbyRealPlayerCount(), 0);
     EXPECT_EQ(rig->Nearby().EntityName(Self), "Selvora");
     EXPECT_EQ(rig->Nearby().EntityName(5000), "Marisk");
+}
+
+/// Its end was told while nobody listened.
+TEST_F(WorldTest, ATransformationMayEndWhileTheConnectionIsLost) {
+    constexpr std::uint32_t Bear = 472'203;
+    rig.Receive(WizStateChange, Self, u8(3), Bear);
+    auto own = Player(Self);
+    own.Abnormal = Bear;
+    rig->Nearby().AwaitOwnPosition(true);
+    Enter(own);
+    EXPECT_EQ(rig->States().OwnTransformSkillId(), Bear);
+    own.Abnormal = 1;
+    rig->Nearby().AwaitOwnPosition(true);
+    Enter(own);
+    EXPECT_EQ(rig->States().OwnTransformSkillId(), 0u);
 }
 
 TEST_F(WorldTest, OnlyVisibleEquipmentChangesALook) {
