@@ -60,7 +60,7 @@ private:
                                                            : i16(-3));
         } else if (first) {
             in.DByte();
-            if (pledges_.contains(hero.name)) pledges_[hero.name] = in.ReadZoString();
+            if (pledges_.contains(hero.name)) pledges_[hero.name] = in.ReadZoText();
             say(u8(1), pledges_.contains(hero.name) ? Done : i16(-3));
         } else if (in.ReadUInt8() == 1) {
             for (const auto& [name, pledge] : pledges_) list.Write(ShortGameText{name});

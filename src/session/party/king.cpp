@@ -1,5 +1,6 @@
 #include "session/party/king.h"
 
+#include "base/text.h"
 #include "session/read_message.h"
 #include "session/session.h"
 #include "session/social/chat.h"
@@ -24,7 +25,7 @@ bool KingFamily::RequestKingNominate(std::string_view name) {
     return SendKing(Election, Nominate, ShortLatinText{name});
 }
 bool KingFamily::RequestKingBoardWrite(std::string_view text) {
-    return SendKing(Election, Board, WriteBoard, LatinText{text});
+    return SendKing(Election, Board, WriteBoard, GameText{text});
 }
 bool KingFamily::RequestKingBoardList() { return SendKing(Election, Board, AskBoard, List); }
 bool KingFamily::RequestKingCandidates() { return SendKing(Election, Poll, List); }
@@ -55,11 +56,11 @@ bool KingFamily::RequestKingWeather(std::uint8_t type, std::uint8_t amount) {
     return SendKing(Commands, Weather, type, amount);
 }
 bool KingFamily::RequestKingNotice(std::string_view message) {
-    return SendKing(Commands, Notice, ShortLatinText{message});
+    return SendKing(Commands, Notice, ShortGameText{message});
 }
 
 bool KingFamily::RequestKingNationIntro(std::uint8_t type, std::string_view text) {
-    return type == 2 ? SendKing(NationIntro, type, LatinText{text}) : SendKing(NationIntro, type);
+    return type == 2 ? SendKing(NationIntro, type, GameText{text}) : SendKing(NationIntro, type);
 }
 
 void KingFamily::HandleKing(ZoByteBuffer& in) {
@@ -137,7 +138,7 @@ void KingFamily::ReadCommand(std::uint8_t command, ZoByteBuffer& in) {
     constexpr std::uint8_t kingsWord = 27;
     if (command != Notice || in.Remaining() < 4) return OnKingEventResult(command, in.ReadInt16());
     in.Skip(3);
-    link_.Session().Chat().OnChatReceived(kingsWord, "", "Kralın Emri : " + in.ReadZoText());
+    link_.Session().Chat().OnChatReceived(kingsWord, "", "Kralın Emri : " + OnOneLine(in.ReadZoText()));
 }
 
 }  // namespace ZoMobile

@@ -6,7 +6,7 @@
 namespace ZoMobile {
 namespace {
 
-TEST(King, ACandidateIsNamedAsTheListSpelledHim) {
+TEST(King, CandidatesAndTextsKeepTheirLetters) {
     SessionRig rig;
     Bytes name{3, 0xDE, 'e', 'n'};
     rig.Receive(WizKing, Bytes{1, 4, 1}, i16(1), u8(1), u8(7), name, Bytes{1, 'K'});
@@ -15,11 +15,13 @@ TEST(King, ACandidateIsNamedAsTheListSpelledHim) {
     rig->King().RequestKingVote("Şen");
     rig->King().RequestKingBoardText("Şen");
     rig->King().RequestKingPrize("A", 5);
-    rig->King().RequestKingBoardWrite("A");
-    EXPECT_THAT(rig.Sent(),
-                ElementsAre(Packet(WizKing, Bytes{1, 4, 2}, name), Packet(WizKing, Bytes{1, 3, 2, 2}, name),
-                            Packet(WizKing, Bytes{4, 3}, u32(5), Bytes{1, 'A'}),
-                            Packet(WizKing, Bytes{1, 3, 1, 1, 0, 'A'})));
+    rig->King().RequestKingBoardWrite("Ş");
+    rig->King().RequestKingNotice("Ş");
+    EXPECT_THAT(
+        rig.Sent(),
+        ElementsAre(Packet(WizKing, Bytes{1, 4, 2}, name), Packet(WizKing, Bytes{1, 3, 2, 2}, name),
+                    Packet(WizKing, Bytes{4, 3}, u32(5), Bytes{1, 'A'}),
+                    Packet(WizKing, Bytes{1, 3, 1, 1, 0, 0xDE}), Packet(WizKing, Bytes{4, 6, 1, 0xDE})));
     rig.Receive(WizKing, Bytes{1, 4, 1}, i16(-1));
     EXPECT_THAT(rig->King().KingCandidates, IsEmpty());
 }
