@@ -48,12 +48,7 @@ bool StallsFamily::ReadOwnReply(std::uint8_t sub, ZoByteBuffer& in) {
         case Protocol::ItemAdd:
             return ReadAdded(in), true;
         case Protocol::ItemCancel:
-            if (in.ReadInt16() != 1)
-                MerchantInfo("Bu item pazardan geri alınamadı. Pazarı kapatıp yeniden kurabilirsin.", Red);
-            else if (const std::size_t slot = in.Remaining() ? in.ReadUInt8() : cancelled_;
-                     slot < own_.size())
-                own_[slot].reset();
-            return OnPlayerMerchantChanged(), true;
+            return ReadCancelled(in), true;
         case Protocol::Insert:
             return ReadOpened(in), true;
         case Protocol::ItemPurchased: {
@@ -111,6 +106,22 @@ void StallsFamily::ReadAdded(ZoByteBuffer& in) {
         own_[add.destination] = add.slot;
     else
         MerchantInfo(StallText::NotTradeable, Red);
+    OnPlayerMerchantChanged();
+}
+
+void StallsFamily::ReadCancelled(ZoByteBuffer& in) {
+    const bool given = in.ReadInt16() == 1;
+    std::size_t slot = own_.size();
+    if (!cancelled_.empty()) {
+        slot = cancelled_.front();
+        cancelled_.pop_front();
+    }
+    // Not every answer names it.
+    if (given && in.Remaining()) slot = in.ReadUInt8();
+    if (!given)
+        MerchantInfo("Bu item pazardan geri alınamadı. Pazarı kapatıp yeniden kurabilirsin.", Red);
+    else if (slot < own_.size())
+        own_[slot].reset();
     OnPlayerMerchantChanged();
 }
 

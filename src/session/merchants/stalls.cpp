@@ -72,6 +72,7 @@ void StallsFamily::SetMerchantMode(State mode) {
     if (mode == State::None || mode == State::Setup) {
         own_ = {};
         addPending_.reset();
+        cancelled_.clear();
     }
     if (mode == State::None || mode == State::BuySetup) wishes_.clear();
     OnPlayerMerchantChanged();
@@ -121,7 +122,7 @@ bool StallsFamily::RequestMerchantAdd(std::uint8_t bagSlot, std::uint16_t count,
 
 bool StallsFamily::RequestMerchantCancel(std::uint8_t stallSlot) {
     if (!IsIn(State::Setup) || stallSlot >= own_.size() || !own_[stallSlot]) return false;
-    cancelled_ = stallSlot;
+    cancelled_.push_back(stallSlot);
     return link_.Send(WizMerchant, Protocol::ItemCancel, stallSlot);
 }
 

@@ -131,6 +131,7 @@ private:
     void ReadDisplayReply(std::uint8_t sub, ZoByteBuffer& in);
     void ReadClosed(std::uint16_t sid);
     void ReadAdded(ZoByteBuffer& in);
+    void ReadCancelled(ZoByteBuffer& in);
     void ReadOpened(ZoByteBuffer& in);
     void TakeLook(const std::optional<Protocol::Stall>& stall, bool buying);
     void SetLookCount(std::uint8_t slot, std::uint16_t count);
@@ -142,7 +143,7 @@ private:
     std::string title_;
     bool premium_ = false;
     std::optional<PendingAdd> addPending_;
-    std::uint8_t cancelled_ = Protocol::Slots;  ///< the slot that the server was last asked to give back
+    std::deque<std::uint8_t> cancelled_;  ///< slots that the server was asked to give back, not yet answered
     double insertAt_ = LongAgo, buyPendingAt_ = LongAgo, nextDisplayAt_ = 0;
 
     std::uint16_t lookSid_ = 0;

@@ -42,15 +42,20 @@ TEST_F(Stalls, ASellingStallFromItsSetupToItsEnd) {
     EXPECT_THAT(stalls.MerchantDisplays(), IsEmpty());
 }
 
-TEST_F(Stalls, AnItemIsGivenBackByAnAnswerWithoutItsPlaceToo) {
-    bag.SetBagSlot(2, {77, 1, 30});
+TEST_F(Stalls, ItemsAreGivenBackInTurnByAnswersWithoutTheirPlaces) {
     rig.Receive(WizMerchant, u8(1), i16(1));
-    stalls.RequestMerchantAdd(2, 1, 10, false, 5, error);
-    rig.Receive(WizMerchant, u8(3), i16(1), u32(77), u16(0), i16(0), u32(0), u8(0), u8(5));
-    EXPECT_TRUE(stalls.IsBagSlotListed(2));
-    stalls.RequestMerchantCancel(5);
+    for (u8 slot : {2, 3, 4}) {
+        bag.SetBagSlot(slot, {77, 1, 30});
+        stalls.RequestMerchantAdd(slot, 1, 10, false, slot, error);
+        rig.Receive(WizMerchant, u8(3), i16(1), u32(77), u16(0), i16(0), u32(0), u8(0), slot);
+        stalls.RequestMerchantCancel(slot);
+    }
     rig.Receive(WizMerchant, u8(4), i16(1));
     EXPECT_FALSE(stalls.IsBagSlotListed(2));
+    rig.Receive(WizMerchant, u8(4), i16(-1));
+    rig.Receive(WizMerchant, u8(4), i16(1));
+    EXPECT_TRUE(stalls.IsBagSlotListed(3));
+    EXPECT_FALSE(stalls.IsBagSlotListed(4));
 }
 
 TEST_F(Stalls, WishesArePaidWithCoinsBeyond32Bits) {
