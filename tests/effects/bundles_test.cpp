@@ -147,6 +147,20 @@ TEST_F(Bundles, CosmeticsAreDrawnTowardsTheCameraAndPlayTheirTracks) {
     EXPECT_EQ(boards[2]->picture->wrap, TextureWrap::Clamp);
 }
 
+TEST_F(Bundles, SmokeMarksTheWayOfAHandButNotALeapAcrossTheMap) {
+    Pictures("ZoPathosFX/tex/meny_04__meny_01_");
+    SceneObject& hand = At({});
+    ZoQ5FxPlayer::Create(hand, "Fx", {}).AddPathosSmokeTrail("blue");
+    auto puffs = [] { return World::Current().Find<ParticleSystem>()->Particles(); };
+    Pass(0.02);
+    hand.SetPosition({1, 0, 0});
+    Pass(0.01);
+    EXPECT_EQ(puffs().size(), 13u);
+    hand.SetPosition({300, 0, 0});
+    Pass(0.01);
+    for (const Particle& puff : puffs()) EXPECT_LT(puff.position.x, 2);
+}
+
 TEST_F(Bundles, TwoPicturesOfOneNameDoNotShareAMaterial) {
     Pictures("ZoPathosFX/tex/glow", 2);
     const auto first = ZoQ5FxPlayer::LoadTexture("glow0000"), second = ZoQ5FxPlayer::LoadTexture("glow0001");

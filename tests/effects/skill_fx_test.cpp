@@ -127,6 +127,16 @@ TEST_F(SkillFx, ABoltFollowsItsTargetAndLandsWhenEverybodyHasGone) {
     EXPECT_AT(Shown("hit").at(0)->Owner().Position(), 0, 0, 10);
 }
 
+TEST_F(SkillFx, SparksThatBeginOnTheWayAreBornWhereTheirBoltIs) {
+    Table(Row(Flight, "flight", 0, R"({"particle":{"max":99,"life":[1],"createCount":9}})", 1, 0.493f));
+    Fx::Play(Bolt, caster.Get(), target.Get(), 2);
+    target->SetPosition({4, -1, 10});
+    Pass(0.52);
+    const auto sparks = World::Current().Find<ParticleSystem>()->Particles();
+    ASSERT_FALSE(sparks.empty());
+    for (const Particle& spark : sparks) EXPECT_NEAR(spark.position.x, 2, 0.1);
+}
+
 TEST_F(SkillFx, ASecondCastReplacesTheFirstButNotWhoeverHasItsObjectNow) {
     Fx::Play(Buff, caster.Get(), nullptr, 1);
     Pass(0.5);
@@ -250,6 +260,17 @@ TEST_F(SkillFx, ParticlesAreBornOnTheirShapeGatherAndThinOutAtOnce) {
     Pass(1.5);
     EXPECT_EQ(FxPools::Current().emitters.Idle(), 1u);
     World::Current().SetShown(true);
+}
+
+TEST_F(SkillFx, AnEmitterOfOneSparkShowsItHoweverFastTheFramesAre) {
+    Table(Row(Other, "other", 0.1f,
+              R"({"particle":{"max":9,"life":[0.5],"createCount":1,"createDelay":0.1}})", 1));
+    for (double step : {0.01, 0.02, 1.0 / 60, 1.0 / 30, 0.05}) {
+        SpawnEffect(Other, {});
+        Pass(0.2, step);
+        EXPECT_EQ(World::Current().Find<ParticleSystem>()->Particles().size(), 1u) << step;
+        Pass(1, 0.1);
+    }
 }
 
 TEST_F(SkillFx, BoardsAndParticlesOfOnePictureAreOneDrawAndPoolsAreBounded) {

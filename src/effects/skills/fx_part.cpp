@@ -36,7 +36,11 @@ std::optional<float> FxPart::Advance() {
         Recycle();
         return {};
     }
-    return age >= 0 && Drawing::Visible(InWorld()) ? std::optional(age) : std::nullopt;
+    if (!Drawing::Visible(InWorld())) return {};
+    if (age >= 0) return age;
+    // Whoever bends its flight adds to where it stands, and its first sparks are born on the way from there.
+    Owner().SetPosition(PlaceAt(0, 0, Turn()));
+    return {};
 }
 
 Quat FxPart::Turn() const {

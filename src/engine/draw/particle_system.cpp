@@ -95,16 +95,22 @@ void ParticleSystem::EmitAt(Vec3 place) {
 }
 
 void ParticleSystem::Emit(float seconds) {
-    const Vec3 place = Owner().Position(), from = lastPlace_.value_or(place);
+    // Whoever gets farther in a frame was put there, and leaves nothing on the way.
+    constexpr float Leap = 20;
+    const Vec3 place = Owner().Position();
+    if (lastPlace_ && glm::distance(*lastPlace_, place) > Leap) lastPlace_.reset();
+    const Vec3 from = lastPlace_.value_or(place);
     lastPlace_ = place;
     if (!(seconds > 0)) return;
     due_ += density * (settings.perSecond * seconds + settings.perMetre * glm::distance(from, place));
-    if (!(due_ >= 1)) {
+    // The frames of a short life add up to a whole one only nearly.
+    constexpr float Whole = 0.999f;
+    if (!(due_ >= Whole)) {
         if (!(due_ > 0)) due_ = 0;
         return;
     }
     const float most = Clamp(std::ceil(density * float(settings.most)), 1.0f, MostOfOneSystem);
-    const float whole = std::floor(due_);
+    const float whole = std::floor(due_ + 1 - Whole);
     due_ -= whole;
     const int count = int(std::min(whole, most - float(particles_.size())));
     const Quat turn = Owner().Rotation();
