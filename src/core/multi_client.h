@@ -49,6 +49,8 @@ public:
 
     std::span<const Ref<ClientSlot>> Slots() const { return slots_; }
     ClientSlot* Foreground() const { return foreground_.Get(); }
+    /// The one that the player has put in front, also while another one has the screen for its move.
+    ClientSlot* Played() const { return zones_.returnTo_ ? zones_.returnTo_.Get() : foreground_.Get(); }
     /// A client comes, goes or moves right now.
     bool Busy() const { return changing_ || loginWorldPending_; }
     ZoneChanges& Zones() { return zones_; }

@@ -1,6 +1,7 @@
 #include "core/zone_changes.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/clock.h"
 #include "base/log.h"
@@ -97,7 +98,6 @@ std::string ZoneChanges::Diagnostics() const {
 struct ZoneChanges::End {
     ZoneChanges& zones;
     Change change;
-    Ref<ClientSlot> returnTo;  ///< none while the login has the screen; it keeps it
     bool ready = false;
 
     // The block lies inside: one around a whole destructor would throw its errors on.
@@ -107,7 +107,7 @@ struct ZoneChanges::End {
             zones.running_ = {};
             zones.clients_.changing_ = false;
             if (!ready) zones.Fail(change);
-            if (returnTo) zones.clients_.PutInFront(returnTo);
+            if (auto before = std::exchange(zones.returnTo_, nullptr)) zones.clients_.PutInFront(before);
         } catch (const std::exception& error) {
             Log::Exception("ZOMOBILE_MULTI_ZONE", error);
         }
@@ -123,7 +123,8 @@ static bool InPlace(const ClientSlot& slot, const Ref<Scene>& old) {
 }
 
 Routine ZoneChanges::Load(Change change) {
-    End end{*this, change, clients_.foreground_};
+    End end{*this, change};
+    returnTo_ = clients_.foreground_;
     ClientSlot& slot = *change.slot;
     running_ = change;
     clients_.changing_ = true;
@@ -133,7 +134,7 @@ Routine ZoneChanges::Load(Change change) {
     Ref<Scene> old = slot.InScene();
     slot.RetireWorlds();
     slot.Preview.Drop();
-    if (end.returnTo) clients_.PutInFront(&slot);
+    if (returnTo_) clients_.PutInFront(&slot);
     clients_.Message = "Harita değişiyor…";
     Log::Info("ZOMOBILE_MULTI_ZONE_BEGIN: slot={} scene={}", slot.Number, change.scene);
 

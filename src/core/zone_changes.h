@@ -47,6 +47,7 @@ private:
     ZoMultiClient& clients_;
     std::deque<Change> waiting_;
     Change running_;
+    Ref<ClientSlot> returnTo_;   ///< who was in front when it began; none while the login has the screen
     std::deque<Change> failed_;  ///< the newest first
 };
 

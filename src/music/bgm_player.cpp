@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "content/content_resources.h"
+#include "core/multi_client.h"
 #include "engine/sound/sound.h"
 #include "engine/sound/sound_source.h"
 #include "music/zone_bgm.h"
@@ -91,6 +92,9 @@ void ZoBgmPlayer::OnFrame() {
 
 void ZoBgmPlayer::Check() {
     nextCheck_ = Clock::UnscaledTime() + CheckEvery;
+    // A client in the back that has the screen for its move does not begin the music anew.
+    const ZoMultiClient* clients = ZoMultiClient::Instance();
+    if (clients && clients->Played() != clients->Foreground()) return;
     const std::string wanted = Enabled() ? Wanted() : "";
     if (wanted != playing_ || (awaitsContent_ && ZoContentResources::Ready())) Switch(wanted);
     SyncSceneMusic();

@@ -104,10 +104,10 @@ void PartyVoiceManager::SetMemberVolume(std::string_view name, int volume) {
 
 // ---- Following the account in front
 
-static const Ref<TarrowOnlineSession>& ForegroundSession() {
+/// A talk goes on while a client in the back has the screen for its move.
+static const Ref<TarrowOnlineSession>& PlayedSession() {
     const ZoMultiClient* clients = ZoMultiClient::Instance();
-    return clients && clients->Foreground() ? clients->Foreground()->Session
-                                            : GameSession::Current().ActiveSession();
+    return clients && clients->Played() ? clients->Played()->Session : GameSession::Current().ActiveSession();
 }
 
 void PartyVoiceManager::OnFrame() {
@@ -120,7 +120,7 @@ void PartyVoiceManager::OnFrame() {
     }
     if (now < nextStep_) return;
     nextStep_ = now + StepSeconds;
-    if (const auto& next = ForegroundSession(); next.Id() != bound_.Id()) Rebind(next);
+    if (const auto& next = PlayedSession(); next.Id() != bound_.Id()) Rebind(next);
     if (backend_ && !working_ && !Settled(now)) Start(Step());
 }
 

@@ -109,6 +109,7 @@ TEST_F(MultiClientTest, AClientInTheBackMovesAndThePlayersOwnComesBack) {
     EXPECT_THAT(Got("Selvora"), ElementsAre(WizZoneChange, WizZoneChange));
     Frame();
     EXPECT_EQ(clients->Foreground(), &first);
+    EXPECT_EQ(clients->Played(), &second);
     EXPECT_TRUE(first.Suspended);
     Frames(4);
     EXPECT_FALSE(first.Suspended);
