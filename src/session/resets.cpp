@@ -45,6 +45,7 @@ void ForNewCharacter(TarrowOnlineSession& session) {
 }
 
 void ForNewZone(TarrowOnlineSession& session) {
+    session.Trade().ForgetRequests();
     session.Magic().ForgetSnapshots();
     CloseStores(session);
 }

@@ -38,7 +38,7 @@ public:
     bool SendTradeAdd(std::uint8_t bagPosition, std::uint32_t itemId, std::uint32_t count);
     bool SendTradeDecide() { return link_.MayPlay() && link_.Send(WizExchange, ExchangeDecide); }
     bool SendTradeCancel() { return link_.MayPlay() && link_.Send(WizExchange, ExchangeCancel); }
-    /// What was asked over a lost connection cannot be agreed to any more.
+    /// What was asked over a lost connection or in another zone cannot be agreed to any more.
     void ForgetRequests() { requestTarget_ = requester_ = 0; }
 
     void HandleExchangePacket(ByteSpan payload);

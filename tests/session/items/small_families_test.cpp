@@ -25,10 +25,13 @@ TEST(Trade, OpensOnlyForWhoWasAskedOrHasAsked) {
     rig.Receive(0x30, u8(1), u16(72));
     rig.Receive(0x30, u8(8));
     trade.ReplyTradeRequest(true);
+    rig.Receive(0x30, u8(1), u16(73));
+    rig.Receive(WizZoneChange, u8(3), u16(2), u16(100), u16(100), i16(0));
+    trade.ReplyTradeRequest(true);
     trade.SendTradeAdd(3, 900000000, 50);
     EXPECT_THAT(opened, ElementsAre(70, 71));
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x30, u8(1), u16(70)), Packet(0x30, u8(2), u8(1)),
-                                        Packet(0x30, u8(2), u8(1)),
+                                        Packet(0x30, u8(2), u8(1)), Packet(0x30, u8(2), u8(1)),
                                         Packet(0x30, u8(3), u8(255), u32(900000000), u32(50))));
 }
 
