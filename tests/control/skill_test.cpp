@@ -5,6 +5,7 @@
 #include "control/skills/skill_range.h"
 #include "control/skills/skill_supplies.h"
 #include "control/targets/line_of_sight.h"
+#include "effects/skills/fx_carriers.h"
 #include "session/items/items.h"
 #include "session/nearby/nearby.h"
 #include "session/self/magic.h"
@@ -244,6 +245,22 @@ TEST_F(SkillTest, ArrowsFanOutToWhoStandsInTheirWay) {
     EXPECT_THAT(Acts(), ElementsAre(Step(2, Volley, 10, 0, 0, 0, 1)));
     Frames(15);
     EXPECT_THAT(Acts(), ElementsAre(Step(3, Volley, 10, 0, 0, 0, 1), Step(3, Volley, 11, 0, 0, 0, 2)));
+}
+
+TEST_F(SkillTest, ASlowLineDoesNotShowAVolleyTwice) {
+    auto flying = [] { return World::Current().FindAll<ZoArrowFallback>().size(); };
+    TakeBow();
+    Target(20);
+    ASSERT_TRUE(Use(Volley));
+    Hear(1, Volley, 10);
+    Frames(25);
+    EXPECT_EQ(flying(), 3u);
+    Frames(30);
+    Hear(2, Volley, 10);
+    EXPECT_EQ(flying(), 0u);
+    Frames(10);
+    Hear(2, Volley, 10);
+    EXPECT_EQ(flying(), 3u) << "that was not shown yet";
 }
 
 TEST_F(SkillTest, AStormIsAimedAtTheGround) {

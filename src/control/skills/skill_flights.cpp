@@ -169,10 +169,12 @@ bool SkillCasting::SendFall(const Skill& skill, Vec3 point, std::int16_t project
 // ---- Arrows
 
 void SkillCasting::LaunchArrow(const Shot& shot) {
+    constexpr float latestEcho = 3;
     ShowMotion(shot.skill, SkillStep::Flight, true);
     SceneObject* target = EffectTarget(shot.target);
     const auto fallsAt = FallsAt(shot.skill, target);
     ZoSkillFxRenderer::Play(shot.skill.Id, &Owner(), target, SkillStep::Flight, {}, fallsAt);
+    arrowsShown_[shot.skill.Id] = Clock::Time() + latestEcho;
     Start(CompleteArrow(shot, fallsAt));
 }
 
