@@ -24,9 +24,9 @@ namespace {
 constexpr float AnswerWithin = 7, PreviewSeconds = 10;
 
 std::optional<ZoUif::Node> LoadLayout(const std::string& name) {
-    const auto file = ZoContentResources::Load<DataAsset>("UI/ZO/" + name);
+    const std::string resource = "UI/ZO/" + name;
     try {
-        if (file) return ZoUif::Load(file->Data());
+        if (ZoContentResources::Load<DataAsset>(resource)) return ZoUif::OpenInCorner(resource);
         Log::Warn("ZOMOBILE_GENIE_UIF_MISSING: {}", name);
     } catch (const std::exception& error) {
         Log::Error("ZOMOBILE_GENIE_UIF: {} {}", name, error.what());

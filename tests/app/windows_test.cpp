@@ -15,28 +15,50 @@
 #include "ui/ui_canvas.h"
 #include "ui/window.h"
 
-// Layouts are somebody else's. Every window of the HUD's list meets ours, a bare root, and none.
+// Layouts are somebody else's. Every window of the HUD's list meets full ones, a bare root, and none.
 
 namespace ZoMobile {
 
 namespace {
 
-enum class Layouts { Ours, Bare, Missing };
+enum class Layouts { Full, Bare, Missing };
+
+constexpr std::string_view Sample = "sample";
+
+/// Ours, as others deliver theirs: texts that a window fills have samples, and the page begins anywhere.
+void MakeForeign(ZoUif::Node& node) {
+    node.rect.x += 70;
+    node.rect.y += 40;
+    // The compact form has no other letters.
+    std::erase_if(node.text, [](char letter) { return (letter & 0x80) != 0; });
+    if (node.type == ZoUif::NodeType::String && !node.id.empty() && node.text.empty()) node.text = Sample;
+    for (ZoUif::Node& child : node.children) MakeForeign(child);
+}
+
+Bytes LayoutOf(Layouts layouts, const std::string& path) {
+    if (layouts != Layouts::Full) return ZoUif::Write({.rect = {0, 0, 500, 400}});
+    const Bytes ours = Tools::ReadFromArchive(Tests::Assets(), path);
+    ZoUif::Node root = ZoUifJson::IsJson(ours) ? ZoUifJson::Load(AsText(ours)) : ZoUif::Load(ours);
+    MakeForeign(root);
+    return ZoUif::Write(root);
+}
 
 std::filesystem::path ContentWith(Layouts layouts, const std::filesystem::path& folder) {
-    if (layouts == Layouts::Ours) return Tests::Assets();
     constexpr std::string_view ending = ".layout.json";
     const auto sources = Tests::SourceFolder() / "assets";
-    Tools::Pack bare;
+    constexpr std::string_view alwaysJson = "ak_re_cash_warehouse_layout.bytes";
+    Tools::Pack made;
     for (const auto& file : Tools::SourcesIn(sources))
-        if (std::string path = file.lexically_relative(sources).generic_string(); path.ends_with(ending))
-            bare.Add(path.replace(path.size() - ending.size(), ending.size(), ".bytes"),
-                     ZoUif::Write({.rect = {0, 0, 500, 400}}));
+        if (std::string path = file.lexically_relative(sources).generic_string(); path.ends_with(ending)) {
+            path.replace(path.size() - ending.size(), ending.size(), ".bytes");
+            if (layouts != Layouts::Full || !path.ends_with(alwaysJson))
+                made.Add(path, LayoutOf(layouts, path));
+        }
     Tools::JoinArchives({Tests::Assets()}, folder / "rest.zip",
-                        [&](const std::string& path) { return !bare.Files().contains(path); });
+                        [&](const std::string& path) { return !made.Files().contains(path); });
     if (layouts == Layouts::Missing) return folder / "rest.zip";
-    bare.Write(folder / "bare.zip");
-    Tools::JoinArchives({folder / "rest.zip", folder / "bare.zip"}, folder / "all.zip");
+    made.Write(folder / "made.zip");
+    Tools::JoinArchives({folder / "rest.zip", folder / "made.zip"}, folder / "all.zip");
     return folder / "all.zip";
 }
 
@@ -45,6 +67,13 @@ std::set<const SceneObject*> OnTheScreen() {
     for (const SceneObject* child : ZoUiCanvas::Find()->Owner().Children())
         if (child->Active() && child->GetBelow<Graphic>()) seen.insert(child);
     return seen;
+}
+
+/// Once a window was opened as players open it.
+void ExpectNoSample(std::string_view afterwards) {
+    for (Label* label : ZoUiCanvas::Find()->Owner().AllBelow<Label>())
+        EXPECT_FALSE(label->Running() && label->Text() == Sample)
+            << label->Owner().Name() << " after " << afterwards;
 }
 
 Routine Frames(int count) {
@@ -63,7 +92,7 @@ Routine OpenAndCloseAll(Layouts layouts) {
         window->Close();
         const auto before = OnTheScreen();
         const bool opened = window->Open();
-        EXPECT_TRUE(opened || layouts != Layouts::Ours);
+        EXPECT_TRUE(opened || layouts != Layouts::Full);
         co_await Frames(2);
         window->Close();
         co_await Frames(2);
@@ -75,7 +104,7 @@ Routine OpenAndCloseAll(Layouts layouts) {
         SCOPED_TRACE(frame->Resource());
         const auto before = OnTheScreen();
         const bool shown = frame->Show();
-        EXPECT_TRUE(shown || layouts != Layouts::Ours);
+        EXPECT_TRUE(shown || layouts != Layouts::Full);
         frame->Hide();
         // One that was made may have brought a button that opens it.
         if (!shown)
@@ -107,6 +136,7 @@ Routine OpenAndCloseAll(Layouts layouts) {
         for (int tap = 0; tap < 2; ++tap) {
             HudActions::Run(action);
             co_await Frames(2);
+            ExpectNoSample(action);
         }
 }
 
@@ -126,9 +156,11 @@ Routine TalkToEverybody(Driver::Visit& visit) {
         co_await Driver::Await("the realm to hear it",
                                [&] { return !visit.realm.TakeHeard(WizObjectEvent).empty(); });
         co_await Frames(3);
+        ExpectNoSample(npc.name);
     }
     visit.realm.Do([](Realm::GameWorld& world) { world.Get<Realm::Calendar>().BeginAll(); });
     co_await Frames(20);
+    ExpectNoSample("the events' beginning");
 }
 
 struct EveryWindow : testing::TestWithParam<Layouts> {};
@@ -161,7 +193,7 @@ TEST(TheMenu, HasNoEntryThatNobodyAnswers) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Layouts, EveryWindow,
-                         testing::Values(Layouts::Ours, Layouts::Bare, Layouts::Missing));
+                         testing::Values(Layouts::Full, Layouts::Bare, Layouts::Missing));
 
 }  // namespace
 

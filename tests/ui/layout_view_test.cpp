@@ -97,6 +97,16 @@ TEST_F(LayoutViewTest, PlacesChildrenWhereTheLayoutHasThem) {
     EXPECT_EQ(PositionOf(page.Element("group")), Vec2(100, -50));
 }
 
+TEST_F(LayoutViewTest, WindowsThatPlaceNodesThemselvesCountFromTheLayoutsCorner) {
+    Files::TemporaryFolder folder;
+    Files::Replace(folder.Path() / "UI/Test/elsewhere.json", AsBytes(R"({"rect":[112, 84, 912, 684],
+        "children":[{"rect":[100, 90, 300, 250], "children":[{"id":"child", "rect":[120, 94, 180, 114]}]}]})"));
+    AssetStore::Mount(folder.Path());
+    const ZoUif::Node root = ZoUif::OpenInCorner("UI/Test/elsewhere");
+    EXPECT_EQ(root.rect, (ZoUif::Area{0, 0, 800, 600}));
+    EXPECT_EQ(root.Find("child")->rect, (ZoUif::Area{8, 10, 60, 20}));
+}
+
 TEST_F(LayoutViewTest, ButtonsShowTheirStatesAndReportTheirId) {
     AddPicture("UI/ZO/bar");
     LayoutView view(Read(R"({"children":[{"type":"button", "id":"btn_ok", "rect":[0, 0, 100, 40], "children":[

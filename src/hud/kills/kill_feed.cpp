@@ -55,7 +55,7 @@ bool ZoKillFeed::ReadLayout() {
     if (!ZoContentResources::Load<DataAsset>(Resource))
         return Log::Error("ZOMOBILE_KILLFEED: UIF missing"), false;
     try {
-        layout_ = ZoUif::Open(Resource);
+        layout_ = ZoUif::OpenInCorner(Resource);
         for (const char* id :
              {"row_template", "img_frame", "img_glow", "str_killer", "str_victim", "img_weapon", "str_plus"})
             if (!layout_.Find(id)) throw DataError(std::string("missing ") + id);

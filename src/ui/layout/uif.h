@@ -67,6 +67,8 @@ public:
     static Bytes Write(const Node& root);
     /// A layout of the content, compact or JSON. Throws DataError when it is missing or broken.
     static Node Open(const std::string& resource);
+    /// The same, moved so that its own corner is at 0, 0: for windows that place its nodes themselves.
+    static Node OpenInCorner(const std::string& resource);
 
     /// From the form in which files keep colours: alpha, red, green and blue from the highest byte down.
     static Color ToColor(std::uint32_t stored);

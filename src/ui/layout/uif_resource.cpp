@@ -9,4 +9,17 @@ ZoUif::Node ZoUif::Open(const std::string& resource) {
     return ZoUifJson::IsJson(file->Data()) ? ZoUifJson::Load(AsText(file->Data())) : Load(file->Data());
 }
 
+static void Move(ZoUif::Node& node, unsigned left, unsigned up) {
+    // Wraps around for corners that no screen has.
+    node.rect.x = static_cast<int>(static_cast<unsigned>(node.rect.x) - left);
+    node.rect.y = static_cast<int>(static_cast<unsigned>(node.rect.y) - up);
+    for (ZoUif::Node& child : node.children) Move(child, left, up);
+}
+
+ZoUif::Node ZoUif::OpenInCorner(const std::string& resource) {
+    Node root = Open(resource);
+    Move(root, static_cast<unsigned>(root.rect.x), static_cast<unsigned>(root.rect.y));
+    return root;
+}
+
 }  // namespace ZoMobile

@@ -33,10 +33,10 @@ void ZoBorderScorePanel::Bind(TarrowOnlineSession& session) {
 }
 
 void ZoBorderScorePanel::Build() try {
-    const auto file = ZoContentResources::Load<DataAsset>("UI/ZO/re_borderdff");
+    constexpr const char* Resource = "UI/ZO/re_borderdff";
     Canvas* canvas = ZoUiCanvas::Find();
-    if (!file || !canvas) return;
-    const ZoUif::Node layout = ZoUif::Load(AsBytes(file->Text()));
+    if (!canvas || !ZoContentResources::Load<DataAsset>(Resource)) return;
+    const ZoUif::Node layout = ZoUif::Open(Resource);
     const float scale =
         Clamp(UiRect::Of(canvas->Root().Owner())->Height() * 0.2f / float(std::max(1, layout.rect.height)),
               1.2f, 2.6f);

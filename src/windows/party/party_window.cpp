@@ -46,7 +46,7 @@ void ZoPartyWindow::Build() {
                                     .tap = [this](int row) { OnRowTap(row); },
                                     .longPress = [this](int row) { OnRowLongPress(row); }};
     try {
-        bar_ = std::make_unique<PartyBar>(ZoUif::Open("UI/ZO/re_party"), *canvas, actions);
+        bar_ = std::make_unique<PartyBar>(ZoUif::OpenInCorner("UI/ZO/re_party"), *canvas, actions);
         voice_ = &bar_->Object().Add<PartyVoiceControls>();
         voice_->Build(*this, *bar_);
     } catch (const DataError& error) {

@@ -48,8 +48,8 @@ void ZoWarpWindow::Open(std::uint16_t eventId, std::uint16_t npcId) {
 
 void ZoWarpWindow::Build(LayoutView& view) {
     try {
-        if (const auto file = ZoContentResources::Load<DataAsset>("UI/ZO/re_warp"))
-            layout_ = ZoUif::Load(AsBytes(file->Text()));
+        constexpr const char* Resource = "UI/ZO/re_warp";
+        if (ZoContentResources::Load<DataAsset>(Resource)) layout_ = ZoUif::OpenInCorner(Resource);
     } catch (const std::exception& error) {
         Log::Warn("ZOMOBILE_WARP_UIF: {}", error.what());
     }

@@ -83,8 +83,7 @@ UiRect& AddBlocker(SceneObject& group, Rect area) {
 }  // namespace
 
 void ZoInventoryWindow::Build(LayoutView& frame) {
-    Node layout = ZoUif::Open("UI/ZO/re_inventory");
-    layout.rect.x = layout.rect.y = 0;
+    Node layout = ZoUif::OpenInCorner("UI/ZO/re_inventory");
     Prepare(layout);
     slots_.clear();
     toggles_.clear();

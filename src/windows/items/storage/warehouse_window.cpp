@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/numbers.h"
+#include "base/text.h"
 #include "catalogs/items/equipment_names.h"
 #include "session/items/items.h"
 #include "session/items/warehouse.h"
@@ -24,7 +25,8 @@ constexpr const char* Waiting = "Sunucu yaniti bekleniyor";
 
 bool IsUsed(const Node& node) {
     if (node.type == NodeType::String)
-        return node.id == PageText || node.id == BagName || node.id == BankName;
+        return std::ranges::any_of(std::array{PageText, BagName, BankName},
+                                   [&](const char* id) { return SameIgnoringCase(id, node.id); });
     if (node.type != NodeType::Area) return node.type == NodeType::Button || node.type == NodeType::Image;
     const int places = node.areaType == BankArea  ? WarehouseFamily::WarehousePageSize
                        : node.areaType == BagArea ? ZoInventory::HaveMax

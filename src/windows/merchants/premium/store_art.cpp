@@ -53,9 +53,7 @@ StoreArt::StoreArt()
     : font_(ZoContentResources::Load<Font>("UI/FarholtZO/Fonts/Inter-SemiBold")),
       site_(ReadJson("UI/ZO/farholt_pus_layout_flat")) {
     try {
-        const auto file = ZoContentResources::Load<DataAsset>("UI/ZO/re_powerupstore");
-        if (!file) throw DataError("re_powerupstore missing");
-        layout_ = ZoUif::Load(file->Data());
+        layout_ = ZoUif::Open("UI/ZO/re_powerupstore");
     } catch (const std::runtime_error& error) {
         Log::Warn("ZOMOBILE_PUS_UIF: {}", error.what());
     }

@@ -89,7 +89,7 @@ bool ZoMerchantWindow::EnsureBuilt() {
     if (!ZoContentResources::Load<DataAsset>(Resource))
         return Log::Warn("ZO merchant: re_transaction.uif yok"), false;
     try {
-        const Node layout = ZoUif::Open(Resource);
+        const Node layout = ZoUif::OpenInCorner(Resource);
         auto frame = std::make_unique<WindowFrame>(
             WindowLayout{.size = Vec2(layout.rect.width, layout.rect.height), .fit = Fit});
         if (!frame->View()) return false;

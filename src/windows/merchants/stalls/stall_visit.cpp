@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "base/numbers.h"
+#include "base/text.h"
 #include "catalogs/items/equipment_names.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 
@@ -146,7 +147,8 @@ void StallVisit::Purchase(int index, std::uint16_t count, int preferredPlace) {
 /// The bag's areas have no useful numbers here: they count as they are read, row by row.
 static std::vector<UiRect*> BagAreas(LayoutView& view) {
     std::vector<UiRect*> areas = view.Object()->AllBelow<UiRect>(Among::All);
-    std::erase_if(areas, [](UiRect* area) { return !area->Owner().Name().starts_with("area"); });
+    std::erase_if(areas,
+                  [](UiRect* area) { return !LowerInvariant(area->Owner().Name()).starts_with("area"); });
     std::ranges::stable_sort(areas, {}, [&](UiRect* area) {
         const Rect place = view.Root().AreaOf(*area);
         return std::pair(-RoundEven(place.y + place.height), place.x);

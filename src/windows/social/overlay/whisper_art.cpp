@@ -12,7 +12,7 @@ using Node = ZoUif::Node;
 
 Node Open(const std::string& resource) {
     try {
-        return ZoUif::Open(resource);
+        return ZoUif::OpenInCorner(resource);
     } catch (const DataError& error) {
         Log::Warn("ZOMOBILE_SOCIAL_UIF {}: {}", resource, error.what());
         return {};
@@ -46,7 +46,8 @@ Frames HeaderFrames(const Node* node) {
 
 Ref<Sprite> Sliced(std::string_view path, float border) {
     const auto texture = ZoContentResources::Load<Texture>(path);
-    return texture ? Sprite::Make(texture, {0, 0, texture->Size().x, texture->Size().y}, Vec4(border)) : nullptr;
+    return texture ? Sprite::Make(texture, {0, 0, texture->Size().x, texture->Size().y}, Vec4(border))
+                   : nullptr;
 }
 
 }  // namespace ZoMobile::WhisperArt
