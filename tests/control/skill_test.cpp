@@ -247,18 +247,22 @@ TEST_F(SkillTest, ArrowsFanOutToWhoStandsInTheirWay) {
     EXPECT_THAT(Acts(), ElementsAre(Step(3, Volley, 10, 0, 0, 0, 1), Step(3, Volley, 11, 0, 0, 0, 2)));
 }
 
-TEST_F(SkillTest, ASlowLineDoesNotShowAVolleyTwice) {
+TEST_F(SkillTest, ASlowLineDoesNotShowVolleysTwice) {
     auto flying = [] { return World::Current().FindAll<ZoArrowFallback>().size(); };
     TakeBow();
     Target(20);
-    ASSERT_TRUE(Use(Volley));
-    Hear(1, Volley, 10);
-    Frames(25);
-    EXPECT_EQ(flying(), 3u);
-    Frames(30);
-    Hear(2, Volley, 10);
-    EXPECT_EQ(flying(), 0u);
-    Frames(10);
+    for (int shot = 0; shot < 2; ++shot) {
+        ASSERT_TRUE(Use(Volley));
+        Hear(1, Volley, 10);
+        Frames(25);
+        EXPECT_EQ(flying(), 3u);
+        Frames(55);
+    }
+    for (int shot = 0; shot < 2; ++shot) {
+        Hear(2, Volley, 10);
+        EXPECT_EQ(flying(), 0u);
+        Frames(10);
+    }
     Hear(2, Volley, 10);
     EXPECT_EQ(flying(), 3u) << "that was not shown yet";
 }

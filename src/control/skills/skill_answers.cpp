@@ -70,10 +70,8 @@ void SkillCasting::HearOwnStep(const MagicProcessInfo& magic, const Skill* skill
     const auto area = ZoSkillFxRenderer::AreaPoint(magic), impact = ZoSkillFxRenderer::ImpactPoint(magic);
     SceneObject* target = EffectTarget(magic.TargetId == -1 ? -1 : std::uint16_t(magic.TargetId));
     // Arrows fly as soon as they are shot, and a slow line tells of them long afterwards.
-    const auto shown =
-        magic.Stage == SkillStep::Flight ? arrowsShown_.find(magic.SkillId) : arrowsShown_.end();
-    const bool echo = shown != arrowsShown_.end() && now < shown->second;
-    if (shown != arrowsShown_.end()) arrowsShown_.erase(shown);
+    std::erase_if(arrowsShown_, [now](const auto& shown) { return now >= shown.second; });
+    const bool echo = magic.Stage == SkillStep::Flight && arrowsShown_.extract(magic.SkillId);
     if (!echo) ZoSkillFxRenderer::Play(magic.SkillId, &Owner(), target, magic.Stage, area, impact);
     if (effect) SetMessage(impact ? "Mermi zemine çarptı." : "Skill uygulandı; hasar sunucudan güncellenir.");
 }

@@ -98,7 +98,8 @@ void SkillCasting::Forget() {
     repeats_.StopAll();
     effects_.Clear(Walker());
     arrows_ = {};
-    for (auto* times : {&lastUse_, &pending_, &magicFlights_, &arrowsShown_}) times->clear();
+    for (auto* times : {&lastUse_, &pending_, &magicFlights_}) times->clear();
+    arrowsShown_.clear();
     nextAction_ = nextPotion_ = nextBasicShot_ = releasedUntil_ = 0;
     lastAction_ = 0;
     cancelled_ = fell_ = {};

@@ -188,7 +188,8 @@ private:
     ArrowGate arrows_;
 
     std::map<std::uint32_t, float> lastUse_, pending_, magicFlights_;  ///< by skill
-    std::map<std::uint32_t, float> arrowsShown_;  ///< by skill: until when the server may still tell of them
+    /// By skill: until when the server may still tell of them. On a slow line several are on their way.
+    std::multimap<std::uint32_t, float> arrowsShown_;
     float nextAction_ = 0, nextPotion_ = 0, nextBasicShot_ = 0, nextSightNotice_ = 0;
     std::uint32_t lastAction_ = 0;  ///< a skill
     std::int16_t nextProjectile_ = 1;

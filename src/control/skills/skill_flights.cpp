@@ -174,7 +174,7 @@ void SkillCasting::LaunchArrow(const Shot& shot) {
     SceneObject* target = EffectTarget(shot.target);
     const auto fallsAt = FallsAt(shot.skill, target);
     ZoSkillFxRenderer::Play(shot.skill.Id, &Owner(), target, SkillStep::Flight, {}, fallsAt);
-    arrowsShown_[shot.skill.Id] = Clock::Time() + latestEcho;
+    arrowsShown_.emplace(shot.skill.Id, Clock::Time() + latestEcho);
     Start(CompleteArrow(shot, fallsAt));
 }
 
