@@ -94,9 +94,10 @@ void ZoBgmPlayer::Check() {
     nextCheck_ = Clock::UnscaledTime() + CheckEvery;
     // A client in the back that has the screen for its move does not begin the music anew.
     const ZoMultiClient* clients = ZoMultiClient::Instance();
-    if (clients && clients->Played() != clients->Foreground()) return;
-    const std::string wanted = Enabled() ? Wanted() : "";
-    if (wanted != playing_ || (awaitsContent_ && ZoContentResources::Ready())) Switch(wanted);
+    if (!clients || clients->Played() == clients->Foreground()) {
+        const std::string wanted = Enabled() ? Wanted() : "";
+        if (wanted != playing_ || (awaitsContent_ && ZoContentResources::Ready())) Switch(wanted);
+    }
     SyncSceneMusic();
 }
 

@@ -15,6 +15,7 @@
 #include "engine/canvas/pointer.h"
 #include "engine/draw/graphics.h"
 #include "engine/scene/world.h"
+#include "engine/sound/sound_source.h"
 #include "login/loading/loading_screen.h"
 #include "login/patch/patch_gate.h"
 #include "music/bgm_player.h"
@@ -159,9 +160,11 @@ TEST_F(TwoClients, TheMoveOfTheOneBehindInterruptsNeitherMusicNorTalk) {
     ZoMultiClient& clients = ZoMultiClient::Ensure();
     const auto onTheWay = [&] { return clients.Foreground()->Session == &*behind.rig; };
     Await(onTheWay);
+    auto& ownMusic = SceneObject::Make("AmbientMusic").Add<SoundSource>();
     while (onTheWay()) {
-        Frame(0.5);
+        Frame(0.6);
         EXPECT_EQ(ZoBgmPlayer::Playing(), music);
+        EXPECT_EQ(ownMusic.volume, 0) << "a scene's own waits for the table's";
         EXPECT_TRUE(voice->IsBoundTo(&*front.rig));
     }
     EXPECT_EQ(clients.Foreground()->Session, &*front.rig);
