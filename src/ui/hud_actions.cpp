@@ -16,8 +16,6 @@ void HudActions::Set(std::string_view name, std::function<void()> action) {
     Set(name, [action = std::move(action)](const HudSubject&) { action(); });
 }
 
-bool HudActions::Has(std::string_view name) { return Actions().contains(name); }
-
 void HudActions::Set(std::string_view name, std::function<void(const HudSubject&)> action) {
     Actions()[std::string(name)] = std::move(action);
 }

@@ -59,7 +59,6 @@ public:
     /// Takes the place of what the name did before.
     static void Set(std::string_view name, std::function<void()> action);
     static void Set(std::string_view name, std::function<void(const HudSubject&)> action);
-    static bool Has(std::string_view name);
     /// For the current client. Where nobody has entered anything, the taskbar says so.
     static void Run(std::string_view name, const HudSubject& subject = {});
 };

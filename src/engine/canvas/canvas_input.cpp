@@ -34,7 +34,6 @@ struct InputState {
     std::vector<Hover> hovers;
     std::vector<Hover> begun;  ///< this frame's presses
     Ref<InputField> selected;
-    float dragThreshold = 10;
 };
 InputState& State() {
     static auto& state = *new InputState;
@@ -163,10 +162,11 @@ void BeginDrag(Press& press) {
     Send(Nearest<PointerUpHandler>(target.Get()), &PointerUpHandler::OnPointerUp, event);
 }
 
-/// A finger trembles by more than a millimetre, however small the screen's pixels are.
+/// How many pixels a pointer moves before a drag begins. A finger trembles by more than a millimetre, however
+/// small the screen's pixels are.
 float DragThreshold(int pointer) {
-    constexpr float Inches = 0.07f;
-    return std::max(State().dragThreshold, pointer >= 0 ? Device::Current().density * Inches : 0);
+    constexpr float Pixels = 10, Inches = 0.07f;
+    return std::max(Pixels, pointer >= 0 ? Device::Current().density * Inches : 0);
 }
 
 void Move(const InputEvent& input) {
@@ -272,8 +272,6 @@ void CanvasInput::Select(InputField* field) {
 }
 
 bool CanvasInput::Typing() { return Selected() && Selected()->Editing(); }
-
-void CanvasInput::SetDragThreshold(float pixels) { State().dragThreshold = pixels; }
 
 void CanvasInput::Reset() { State() = {}; }
 

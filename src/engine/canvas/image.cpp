@@ -163,11 +163,6 @@ void TextureImage::SetTexture(Ref<Texture> texture) {
     Redraw();
 }
 
-void TextureImage::SetUv(const Rect& uv) {
-    uv_ = uv;
-    Redraw();
-}
-
 void TextureImage::Fill(Triangles& out) const {
     out.texture = texture_;
     out.Quad(out.area, GetColor(), uv_);

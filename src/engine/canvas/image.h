@@ -56,7 +56,6 @@ public:
 
 private:
     const Ref<Sprite>& Shown() const { return stateSprite_ ? stateSprite_ : style_.sprite; }
-    Rect ShownArea() const;
 
     ImageStyle style_;
     Ref<Sprite> stateSprite_;
@@ -65,10 +64,7 @@ private:
 /// Shows a texture as it is, such as what a camera films.
 class TextureImage final : public Graphic {
 public:
-    const Ref<Texture>& GetTexture() const { return texture_; }
     void SetTexture(Ref<Texture> texture);
-    /// The part that is shown, as shares of the texture.
-    void SetUv(const Rect& uv);
 
     void Fill(Triangles& out) const override;
 
@@ -81,7 +77,7 @@ public:
 
 private:
     Ref<Texture> texture_;
-    Rect uv_{0, 0, 1, 1};
+    Rect uv_{0, 0, 1, 1};  ///< the part that is shown, as shares of the texture
 };
 
 }  // namespace Engine

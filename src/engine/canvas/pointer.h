@@ -85,9 +85,6 @@ public:
     /// A text field is being edited: keys are text and no shortcuts.
     static bool Typing();
 
-    /// How many pixels a pointer moves before a drag begins.
-    static void SetDragThreshold(float pixels);
-
 private:
     friend void StartCanvases();
     static void Reset();

@@ -25,7 +25,6 @@ public:
     static bool Visible();
 
     // What it shows.
-    Stage CurrentStage() const { return stage_; }
     float Progress() const { return shown_; }
     bool Failed() const { return failedUntil_ > 0; }
 

@@ -26,7 +26,7 @@ constexpr std::uint8_t ChatRoom = 33;
 /// Names of characters and accounts have at most so many characters.
 constexpr int MaxIdSize = 20;
 
-/// Chat lines, private partners and notices.
+/// Chat lines, notices, and the private partner: whom a whisper goes to, once the server has agreed.
 class ChatFamily {
 public:
     explicit ChatFamily(SessionLink& link) : link_(link) {}
@@ -95,7 +95,6 @@ public:
     Event<const std::string&, const std::string&, std::uint8_t> OnMessageBox;
 
 private:
-    void ReadChat(ZoByteBuffer& in);
     void ReadLine(std::uint8_t type, ZoByteBuffer& in);
     void ReadDeathNotice(ZoByteBuffer& in);
     void ReadKillAssist(ZoByteBuffer& in);
@@ -104,7 +103,6 @@ private:
     void ReadFind(ZoByteBuffer& in);
     void ReadUpgrade(ZoByteBuffer& in);
     void ReadColored(ZoByteBuffer& in);
-    void SelectTarget(bool ok, const std::string& name, std::uint8_t rank, std::uint8_t authority);
 
     SessionLink& link_;
     std::deque<std::string> recentSystemChat_;

@@ -64,13 +64,6 @@ Rect LayoutPart::RectOr(std::string_view id, Rect fallback) const {
     return {found.x - own.x, found.y - own.y, found.width, found.height};
 }
 
-UiRect& LayoutPart::ElementOr(std::string_view id, Rect fallback) const {
-    if (auto* rect = Get<UiRect>(id)) return *rect;
-    if (!Object()) ThrowMissing(id);
-    return AddElement(*Object(), std::string(id),
-                      Place::TopLeft(fallback.x, fallback.y, fallback.width, fallback.height));
-}
-
 SceneObject* LayoutPart::Element(std::string_view id) const {
     Component* rect = FindComponent(id, kinds::IsA<UiRect>);
     return rect ? &rect->Owner() : nullptr;

@@ -44,8 +44,6 @@ public:
     }
     /// Where the node lies, from this part's upper left corner, y down; the fallback where there is none.
     Rect RectOr(std::string_view id, Rect fallback) const;
-    /// The node's element; where there is none, an empty one is made at the fallback.
-    UiRect& ElementOr(std::string_view id, Rect fallback) const;
     /// The first of that type and that id; a negative area type is any.
     SceneObject* Find(ZoUif::NodeType type, std::string_view id, int areaType = -1) const;
 
