@@ -176,14 +176,9 @@ const OverlayList& CanvasDrawing::Draw() {
     return list_;
 }
 
-void CanvasDrawing::Compute(const CanvasNode& node, OverlayBatch& look) {
+void CanvasDrawing::FillScratch(const CanvasNode& node) {
     const CanvasNode::State& state = node.state;
     const Graphic* graphic = node.graphic;
-    scratch_.Clear();
-    bool hidden = !graphic || !graphic->Running() || (node.mask && !node.mask->ShowsImage());
-    float alpha = state.alpha * (graphic ? graphic->GetColor().a * graphic->StateColor().a : 0);
-    if (hidden || alpha <= 0 || (state.clipped && (state.clip.width <= 0 || state.clip.height <= 0))) return;
-
     scratch_.area = {-state.size.x * state.pivot.x, -state.size.y * state.pivot.y, state.size.x,
                      state.size.y};
     scratch_.toScreen = state.toScreen;
@@ -205,6 +200,29 @@ void CanvasDrawing::Compute(const CanvasNode& node, OverlayBatch& look) {
         for (Component* component : graphic->Owner().Components())
             if (auto* effect = kinds::CastComponent<GraphicEffect>(component); effect && effect->Running())
                 effect->Apply(scratch_);
+}
+
+void CanvasDrawing::MaskScratch(const CanvasNode& mask, OverlayBatch& look) {
+    auto* image = kinds::CastComponent<Image>(mask.graphic);
+    if (!image || !image->GetSprite()) return;
+    look.mask = image->GetSprite()->Picture();
+    Rect uv = image->GetSprite()->Uv();
+    Flat toMask = mask.state.toScreen.Inverse();
+    for (auto& vertex : scratch_.vertices) {
+        Vec2 share = (toMask * vertex.position) / mask.state.size + mask.state.pivot;
+        vertex.maskUv = uv.Min() + share * uv.Size();
+    }
+}
+
+void CanvasDrawing::Compute(const CanvasNode& node, OverlayBatch& look) {
+    const CanvasNode::State& state = node.state;
+    const Graphic* graphic = node.graphic;
+    scratch_.Clear();
+    bool hidden = !graphic || !graphic->Running() || (node.mask && !node.mask->ShowsImage());
+    float alpha = state.alpha * (graphic ? graphic->GetColor().a * graphic->StateColor().a : 0);
+    if (hidden || alpha <= 0 || (state.clipped && (state.clip.width <= 0 || state.clip.height <= 0))) return;
+
+    FillScratch(node);
     if (scratch_.vertices.empty()) return;
 
     look.texture = scratch_.texture;
@@ -228,17 +246,7 @@ void CanvasDrawing::Compute(const CanvasNode& node, OverlayBatch& look) {
         (high.x <= state.clip.x || high.y <= state.clip.y || low.x >= clipEnd.x || low.y >= clipEnd.y))
         return scratch_.Clear();
 
-    if (state.mask == 0) return;
-    const CanvasNode& mask = nodes_[state.mask - 1];
-    auto* image = kinds::CastComponent<Image>(mask.graphic);
-    if (!image || !image->GetSprite()) return;
-    look.mask = image->GetSprite()->Picture();
-    Rect uv = image->GetSprite()->Uv();
-    Flat toMask = mask.state.toScreen.Inverse();
-    for (auto& vertex : scratch_.vertices) {
-        Vec2 share = (toMask * vertex.position) / mask.state.size + mask.state.pivot;
-        vertex.maskUv = uv.Min() + share * uv.Size();
-    }
+    if (state.mask != 0) MaskScratch(nodes_[state.mask - 1], look);
 }
 
 static bool SameLook(const OverlayBatch& a, const OverlayBatch& b) {

@@ -84,6 +84,9 @@ private:
 
     /// Fills the scratch triangles with what a node shows, in pixels.
     void Compute(const CanvasNode& node, OverlayBatch& look);
+    /// The same in the node's own units, with its effects.
+    void FillScratch(const CanvasNode& node);
+    void MaskScratch(const CanvasNode& mask, OverlayBatch& look);
     bool Rewrite(CanvasNode& node);
     void Assemble();
     void Append(CanvasNode& node);

@@ -57,6 +57,7 @@ private:
 
     // The panel (information_panel.cpp).
     void Build();
+    void BuildButtons(float scale);
     void AddRows(SceneObject& area, float scale);
     void ShowRows();
     void Scroll(int lines);

@@ -91,27 +91,7 @@ void ZoInformationBox::Build() {
         surface_->SetTakesTouches(true);
         root.Add<DragRelay>().Dragged = [this](Vec2 moved) { Move(moved); };
 
-        for (Button* button : root.AllBelow<Button>(Among::All))
-            if (auto* caption = button->Owner().GetBelow<Label>(Among::All)) {
-                caption->Rectangle().SetPlace(Place::Fill());
-                caption->SetStyle({.size = std::max(9.0f, RoundEven(scale * 10)), .align = Corner::Center});
-            }
-        view_->Click("btn_scroll_Up", [this] { Scroll(3); });
-        view_->Click("btn_scroll_Down", [this] { Scroll(-3); });
-        view_->Click("btn_notice", [this] { ToggleNotices(InfoChannel::Notice); });
-        view_->Click("btn_Merchant", [this] { ToggleNotices(InfoChannel::Merchant); });
-        view_->Click("btn_information", [this] {
-            notices_->Close();
-            Scroll(-scrolled_);
-        });
-        view_->Click("btn_msgwnd_lock", [this] { Collapse(!collapsed_); });
-        if (SceneObject* corner = view_->Element("img_sizechange")) {
-            Image& handle = corner->GetOrAdd<Image>();
-            if (!handle.GetSprite()) handle.SetColor({0.8f, 0.7f, 0.4f, 0.8f});
-            Image& touch = AddImage(*corner, "Touch", Place::At(Corner::Center, {0, 0}, {40, 40}),
-                                    {.color = Color(0), .touch = true});
-            touch.Owner().Add<DragRelay>().Dragged = [this](Vec2 moved) { Resize(moved); };
-        }
+        BuildButtons(scale);
         if (SceneObject* area = view_->Element("text_message")) AddRows(*area, scale);
         for (Image* image : root.AllBelow<Image>(Among::All))
             if (IsGround(image->Owner().Name())) ground_.emplace_back(&image->Owner());
@@ -120,6 +100,30 @@ void ZoInformationBox::Build() {
     } catch (const std::exception& error) {
         Log::Error("ZOMOBILE_INFOBOX_UIF: {}", error.what());
         view_ = nullptr;
+    }
+}
+
+void ZoInformationBox::BuildButtons(float scale) {
+    for (Button* button : view_->Root().Owner().AllBelow<Button>(Among::All))
+        if (auto* caption = button->Owner().GetBelow<Label>(Among::All)) {
+            caption->Rectangle().SetPlace(Place::Fill());
+            caption->SetStyle({.size = std::max(9.0f, RoundEven(scale * 10)), .align = Corner::Center});
+        }
+    view_->Click("btn_scroll_Up", [this] { Scroll(3); });
+    view_->Click("btn_scroll_Down", [this] { Scroll(-3); });
+    view_->Click("btn_notice", [this] { ToggleNotices(InfoChannel::Notice); });
+    view_->Click("btn_Merchant", [this] { ToggleNotices(InfoChannel::Merchant); });
+    view_->Click("btn_information", [this] {
+        notices_->Close();
+        Scroll(-scrolled_);
+    });
+    view_->Click("btn_msgwnd_lock", [this] { Collapse(!collapsed_); });
+    if (SceneObject* corner = view_->Element("img_sizechange")) {
+        Image& handle = corner->GetOrAdd<Image>();
+        if (!handle.GetSprite()) handle.SetColor({0.8f, 0.7f, 0.4f, 0.8f});
+        Image& touch = AddImage(*corner, "Touch", Place::At(Corner::Center, {0, 0}, {40, 40}),
+                                {.color = Color(0), .touch = true});
+        touch.Owner().Add<DragRelay>().Dragged = [this](Vec2 moved) { Resize(moved); };
     }
 }
 

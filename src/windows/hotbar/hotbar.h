@@ -97,6 +97,8 @@ private:
     };
     void Build();
     void BuildSlot(int index, const HotbarSlot& slot);
+    /// How many are left of what the slot uses up.
+    void AddCount(SceneObject& element, const HotbarSlot& slot, const Skill& skill);
     void AddRepeatMark(SceneObject& element, float size, bool runs);
     void AddWait(SceneObject& element, std::uint32_t skill, float size);
     void BuildFight();

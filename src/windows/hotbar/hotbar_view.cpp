@@ -46,6 +46,23 @@ Label& AddText(Parent parent, const char* name, std::string text, const Place& p
 /// The first letters, for what has no picture.
 std::string Initials(std::string_view name) { return std::string(FirstUnits(name, 3)); }
 
+void AddIcon(SceneObject& element, const HotbarSlot& slot, const ZoSkillCatalog::Skill& skill) {
+    Ref<Sprite> icon;
+    if (slot.item)
+        icon = ZoItemIcons::GetSharp(slot.item);
+    else if (const auto picture = skill.Id ? ZoSkillIcons::Get(skill) : nullptr)
+        icon = Sprite::Whole(picture);
+    if (icon) {
+        Image& clip = AddImage(element, "SkillIconClip", Centered({0, 0}, Vec2(0.8f * slot.size)),
+                               {.sprite = HotbarArt::Mask(slot.shape)});
+        clip.Owner().Add<Mask>();
+        AddImage(clip, "SkillIcon", Place::Fill(), {.sprite = icon});
+    } else {
+        AddText(element, "Name", skill.Id ? Initials(skill.Name) : "+",
+                Centered({0, 0}, Vec2(0.66f * slot.size)), 14, Color(1));
+    }
+}
+
 }  // namespace
 
 void ZoHotbar::Build() {
@@ -82,28 +99,19 @@ void ZoHotbar::BuildSlot(int index, const HotbarSlot& slot) {
     auto& touch = element.Add<HotbarTouch>();
     touch.hotbar = this;
     touch.slot = index;
-
-    Ref<Sprite> icon;
-    if (slot.item)
-        icon = ZoItemIcons::GetSharp(slot.item);
-    else if (const auto picture = skill.Id ? ZoSkillIcons::Get(skill) : nullptr)
-        icon = Sprite::Whole(picture);
-    if (icon) {
-        Image& clip = AddImage(element, "SkillIconClip", Centered({0, 0}, Vec2(0.8f * size)),
-                               {.sprite = HotbarArt::Mask(slot.shape)});
-        clip.Owner().Add<Mask>();
-        AddImage(clip, "SkillIcon", Place::Fill(), {.sprite = icon});
-    } else {
-        AddText(element, "Name", skill.Id ? Initials(skill.Name) : "+", Centered({0, 0}, Vec2(0.66f * size)),
-                14, Color(1));
-    }
+    AddIcon(element, slot, skill);
     if (rim)
         button.SetTarget(
             &AddImage(element, "PremiumSlotFrame", Place::Fill(), {.sprite = rim, .color = tint}));
     if (skill.Id && slot.repeated != Repeated::Minor) AddWait(element, skill.Id, size);
     if (slot.repeated != Repeated::None)
         AddRepeatMark(element, size, casting_ && casting_->Repeats().Runs(slot.repeated));
+    AddCount(element, slot, skill);
+    AddText(element, "Number", std::to_string(index + 1), Centered({0.4f * size, -0.39f * size}, {22, 14}),
+            10, {1, 0.82f, 0.42f, 1});
+}
 
+void ZoHotbar::AddCount(SceneObject& element, const HotbarSlot& slot, const Skill& skill) {
     std::vector<std::uint32_t> items;
     if (slot.item) {
         items = {slot.item};
@@ -112,14 +120,11 @@ void ZoHotbar::BuildSlot(int index, const HotbarSlot& slot) {
         if (skill.UseItem && std::find(items.begin(), items.end(), skill.UseItem) == items.end())
             items.push_back(skill.UseItem);
     }
-    if (!items.empty()) {
-        const int count = CountOf(items);
-        Label& label = AddText(element, "Count", std::to_string(count),
-                               Centered({0.28f * size, -0.27f * size}, {30, 18}), 12, Color(1));
-        counts_.push_back({items, &label, count});
-    }
-    AddText(element, "Number", std::to_string(index + 1), Centered({0.4f * size, -0.39f * size}, {22, 14}),
-            10, {1, 0.82f, 0.42f, 1});
+    if (items.empty()) return;
+    const int count = CountOf(items);
+    Label& label = AddText(element, "Count", std::to_string(count),
+                           Centered({0.28f * slot.size, -0.27f * slot.size}, {30, 18}), 12, Color(1));
+    counts_.push_back({items, &label, count});
 }
 
 void ZoHotbar::AddWait(SceneObject& element, std::uint32_t skill, float size) {

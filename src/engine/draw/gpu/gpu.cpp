@@ -323,7 +323,10 @@ void Gpu::Bind(const Texture* texture, int unit) {
             glTexParameterf(kind, AnisotropyParameter, float(anisotropy));
         picture.look_ = look;
     }
-    if (!changed) return;
+    if (changed) UploadPixels(picture);
+}
+
+void Gpu::UploadPixels(Texture& picture) {
     const bool alphaOnly = picture.format_ == TextureFormat::Alpha8;
     const bool half = picture.format_ == TextureFormat::Half;
     const GLenum format = alphaOnly || half ? GL_RED : GL_RGBA,
@@ -353,7 +356,8 @@ void Gpu::Bind(const Texture* texture, int unit) {
                         type, &picture.pixels_[first]);
         glPixelStorei(GL_UNPACK_ROW_LENGTH, 0);
     }
-    if (picture.mipmaps && picture.levels_ == 1) glGenerateMipmap(kind);
+    if (picture.mipmaps && picture.levels_ == 1)
+        glGenerateMipmap(picture.slices_ > 0 ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D);
     picture.dirty = {.all = false};
     if (picture.again_) picture.pixels_ = Bytes();  // and their memory
 }

@@ -117,6 +117,8 @@ private:
     static void Bind(const Mesh& mesh);
     static void BeginPainting();
     static void BindInstances();
+    /// What has changed of the texture that was just bound.
+    static void UploadPixels(Texture& picture);
     static void UploadSlices(const Texture& array);
     /// Makes a mesh's vertex array the current one; true when its lists must be uploaded. One that changes
     /// from frame to frame is written where the card no longer reads.

@@ -53,6 +53,27 @@ Bytes Sliced(const Texture& atlas, int rows, int levels) {
     return pixels;
 }
 
+void Require(bool holds) {
+    if (!holds) throw DataError("zemin ağı hücre düzenine uymuyor");
+}
+
+/// The cell of each triangle, and its corners. Reading a model reorders them, so the two of a cell are
+/// brought together again.
+std::vector<std::pair<int, const std::uint32_t*>> TrianglesByCell(const std::vector<std::uint32_t>& indices,
+                                                                  const std::vector<glm::ivec2>& points,
+                                                                  int cells) {
+    std::vector<std::pair<int, const std::uint32_t*>> triangles;
+    for (std::size_t i = 0; i < indices.size(); i += 3) {
+        const std::uint32_t* corners = &indices[i];
+        const glm::ivec2 cell =
+            glm::min(points[corners[0]], glm::min(points[corners[1]], points[corners[2]]));
+        Require(cell.x >= 0 && cell.y >= 0 && cell.x < cells && cell.y < cells);
+        triangles.emplace_back(cell.x + cells * cell.y, corners);
+    }
+    std::sort(triangles.begin(), triangles.end());
+    return triangles;
+}
+
 }  // namespace
 
 Ref<Material> GroundBake::CreateMaterial(const Material& classic, const Shader& shader) {
@@ -86,24 +107,11 @@ Ref<Mesh> GroundBake::CreateMesh(const Mesh& classic, const Texture& index, int 
     if (from.normals.size() != from.vertices.size() || from.uvs.size() != from.vertices.size() ||
         from.indices.size() % 6 != 0)
         throw DataError("zemin ağı beklenen düzende değil");
-    auto require = [](bool holds) {
-        if (!holds) throw DataError("zemin ağı hücre düzenine uymuyor");
-    };
     const int cells = index.Width();
     std::vector<glm::ivec2> points;
     for (const Vec2& uv : from.uvs)
         points.emplace_back(RoundToInt(uv.x * float(cells)), RoundToInt(uv.y * float(cells)));
-
-    // Reading a model reorders its triangles, so the two of a cell are brought together again.
-    std::vector<std::pair<int, const std::uint32_t*>> triangles;
-    for (std::size_t i = 0; i < from.indices.size(); i += 3) {
-        const std::uint32_t* corners = &from.indices[i];
-        const glm::ivec2 cell =
-            glm::min(points[corners[0]], glm::min(points[corners[1]], points[corners[2]]));
-        require(cell.x >= 0 && cell.y >= 0 && cell.x < cells && cell.y < cells);
-        triangles.emplace_back(cell.x + cells * cell.y, corners);
-    }
-    std::sort(triangles.begin(), triangles.end());
+    const auto triangles = TrianglesByCell(from.indices, points, cells);
 
     PackedMeshData baked{.layout = Layout,
                          .stride = sizeof(Vertex),
@@ -115,14 +123,14 @@ Ref<Mesh> GroundBake::CreateMesh(const Mesh& classic, const Texture& index, int 
     for (std::size_t quad = 0; quad < triangles.size() / 2; ++quad) {
         const int cell = triangles[2 * quad].first;
         const std::uint8_t* texel = &index.Pixels()[std::size_t(cell) * 4];
-        require(texel[2] >> 3 <= 3 && validTiles <= NoTile);
+        Require(texel[2] >> 3 <= 3 && validTiles <= NoTile);
         int second = texel[1] + 256 * (texel[3] >> 3);
         if (second >= validTiles) second = NoTile;
         unsigned written = 0;
         for (std::size_t i = 0; i < 6; ++i) {
             const std::uint32_t source = triangles[2 * quad + i / 3].second[i % 3];
             const int x = points[source].x - cell % cells, z = points[source].y - cell / cells;
-            require(x >= 0 && x <= 1 && z >= 0 && z <= 1);
+            Require(x >= 0 && x <= 1 && z >= 0 && z <= 1);
             const int corner = x + 2 * z;
             const std::size_t number = 4 * quad + std::size_t(corner);
             baked.shortIndices ? indices.Put(std::uint16_t(number)) : indices.Put(std::uint32_t(number));
@@ -138,7 +146,7 @@ Ref<Mesh> GroundBake::CreateMesh(const Mesh& classic, const Texture& index, int 
                     std::int8_t(RoundToInt(Clamp(from.normals[source][axis], -1.0f, 1.0f) * 127));
             std::memcpy(&baked.vertices[number * sizeof vertex], &vertex, sizeof vertex);
         }
-        require(written == 0xF);
+        Require(written == 0xF);
     }
     baked.indices = indices.Release();
     auto mesh = MakeAsset<Mesh>(std::move(baked));
