@@ -78,7 +78,7 @@ inline ZoByteBuffer NpcRecord(const NpcSpawnInfo& npc) {
     WriteZeros(out, 4);
     out.Write(npc.ScalePercent);
     WriteZeros(out, 8);
-    if (npc.NpcType == 15) {
+    if (npc.NpcType == NpcSpawnInfo::NamedType) {
         out.Write(ShortLatinText{""});
         out.Write(ShortLatinText{npc.Name});
     }

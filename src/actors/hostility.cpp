@@ -2,6 +2,7 @@
 #include "actors/network_target.h"
 #include "core/game_session.h"
 #include "session/events/siege.h"
+#include "session/nearby/npc_records.h"
 #include "session/party/party.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
@@ -25,8 +26,9 @@ bool NetworkTarget::IsHostile() const {
         return IsHostileInSiege(*session);
 
     if (IsNpc) {
-        if (NpcType == 15) return false;
-        if (NpcType == 155 || (!IsMonster && DropProtoId >= 19067 && DropProtoId <= 19072)) return true;
+        constexpr std::uint8_t OpenToAll = 155;
+        if (NpcType == NpcSpawnInfo::NamedType) return false;
+        if (NpcType == OpenToAll || (!IsMonster && IsAnybodysFoe())) return true;
     } else if (session && SameNationPvp(*session)) {
         return true;
     }

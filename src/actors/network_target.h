@@ -56,6 +56,8 @@ public:
     void SetStealthHidden(bool hidden);
 
     bool IsKing() const { return CapeId == 97 || CapeId == 98; }
+    /// Kinds that both nations attack, and whose level is not shown.
+    bool IsAnybodysFoe() const { return DropProtoId >= 19067 && DropProtoId <= 19072; }
     /// Part of a castle.
     bool IsCswStructure() const { return NpcType == Gate || (NpcType >= 60 && NpcType <= 68); }
 

@@ -103,8 +103,7 @@ Color TargetLook::NameColor(const NetworkTarget* target) {
 }
 
 std::string TargetLook::Name(const NetworkTarget& target) {
-    const bool nameless = target.DropProtoId >= 19067 && target.DropProtoId <= 19072;
-    if (!IsMonster(&target) || target.Level == 0 || nameless) return target.DisplayName();
+    if (!IsMonster(&target) || target.Level == 0 || target.IsAnybodysFoe()) return target.DisplayName();
     return target.DisplayName() + " Lv. " + std::to_string(target.Level);
 }
 

@@ -7,7 +7,6 @@ namespace ZoMobile::PlayerPacketParser {
 
 namespace {
 
-constexpr std::uint8_t NamedNpcType = 15;
 constexpr std::size_t ShortestRecord = 43;
 
 NpcSpawnInfo ReadNpc(ByteReader& in) {
@@ -22,7 +21,7 @@ NpcSpawnInfo ReadNpc(ByteReader& in) {
     npc.ScalePercent = in.I16();
     if (npc.ScalePercent <= 0) npc.ScalePercent = 100;
     in.Skip(8);
-    if (npc.NpcType == NamedNpcType) {
+    if (npc.NpcType == NpcSpawnInfo::NamedType) {
         in.Skip(in.U8());  // a second name that nobody shows
         npc.Name = TextFromLatin(AsText(in.Take(in.U8())));
     }

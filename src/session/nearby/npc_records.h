@@ -16,7 +16,8 @@ struct NpcSpawnInfo {
     std::uint16_t PictureId = 0;  ///< the model
     std::int16_t ScalePercent = 100;
     std::uint8_t Kind = 0;
-    std::string Name;  ///< only for type 15; others are named by their prototype
+    std::string Name;  ///< only for NamedType; others are named by their prototype
+    static constexpr std::uint8_t NamedType = 15;
     std::uint8_t NpcType = 0, ObjectType = 0, Level = 0;
     Vec3 Position{0};
     std::uint8_t Nation = 0;
