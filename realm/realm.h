@@ -8,7 +8,7 @@
 namespace ZoMobile::Realm {
 
 /// Login, game and patch server of a small world of its own, on this machine alone. Its invented deployment
-/// values become those of the process; DeploymentFile hands them to another one.
+/// values become those of the process; DeploymentValues, as a file, serve another one.
 class PracticeRealm {
 public:
     struct Ports {

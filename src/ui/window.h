@@ -7,25 +7,23 @@ namespace ZoMobile {
 
 /// A window of the game, one for each client (see hud_parts.h). It is made when it is first opened:
 ///
-///   class ZoFriendWindow final : public ZoWindow {
+///   class ZoNameChangeWindow final : public ZoWindow {
 ///   public:
-///       ZoFriendWindow() : ZoWindow({.resource = "UI/ZO/Quorlen/re_friends", .maxScale = 1.4f}) {}
+///       ZoNameChangeWindow() : ZoWindow({.resource = "UI/ZO/re_idchange", .order = 4}) {}
 ///
 ///   private:
 ///       void Bind(TarrowOnlineSession& session) override {
-///           Listen(session.Friends().OnFriendsChanged, [this] { Redraw(); });
+///           Listen(session.Names().OnNameChangeDialog, [this] { Open(); });
 ///       }
 ///       void Build(LayoutView& view) override {
-///           view.Click("btn_add", [this] { AskForName(); });
-///           rows_ = view.Rows("base_friend", 10);
+///           view.Click("btn_ok", [this] { Ask(); });
 ///       }
-///       void OnOpened() override { Redraw(); }
 ///   };
 ///
 /// Further dialogs of the same window are frames of their own:
 ///
-///   WindowFrame reading_{{.resource = "UI/ZO/Quorlen/re_letter", .order = 1},
-///                        [this](LayoutView& view) { BuildReading(view); }};
+///   WindowFrame check_{{.resource = "UI/ZO/re_id_check", .order = 5},
+///                      [this](LayoutView& view) { view.Click("btn_ok", [this] { Answer(true); }); }};
 class ZoWindow : public SessionFollower {
 public:
     bool Visible() const { return frame_.Visible(); }

@@ -90,7 +90,7 @@ void Diamond(Painting& atlas, Vec2 at, float size, Color color) {
 }  // namespace
 
 void AddTaskbar(Pack& pack) {
-    // The cells and buttons are those of src/hud/taskbar_art.h.
+    // The cells and buttons are those of src/hud/taskbar/taskbar.cpp.
     Painting atlas(689 * Pixels, int(Height) * Pixels);
     auto flat = [](float height) { return [=](float) { return height; }; };
     Paint(atlas, {0, 226, [](float x) {

@@ -10,8 +10,8 @@ namespace ZoMobile {
 
 struct MagicProcessInfo;
 
-/// A card for each buff, stealth and transformation of the own character. A tap names it, a double tap ends
-/// it, a drag moves them all.
+/// A card for each buff, stealth and transformation of the own character, with the icon of the item or skill
+/// that brought it. A tap names it, a double tap ends it, a drag moves them all.
 class ZoActiveBuffBar final : public SessionFollower {
 public:
     /// Lets the player choose the buff that shall last longer; false when that cannot be now.

@@ -7,7 +7,8 @@
 
 namespace ZoMobile {
 
-/// What traders, smiths and innkeepers offer when they are spoken to, and repairs.
+/// What traders, smiths and innkeepers offer when they are spoken to, and repairs. What a repair costs is the
+/// server's affair: it takes the coins, or refuses.
 class ServicesFamily {
 public:
     explicit ServicesFamily(SessionLink& link) : link_(link) {}

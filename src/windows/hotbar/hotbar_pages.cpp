@@ -174,6 +174,7 @@ Vec2 HotbarPages::ControlPosition(const std::string& control, Vec2 home) {
                       lifted = ControlKey(control, "lift60");
     if (character_.empty() || !Settings::Has(x)) return home;
     Vec2 position{Settings::GetFloat(x, home.x), Settings::GetFloat(y, home.y)};
+    // Their old homes; who never moved them gets the new ones.
     if ((control == Attack && Near(position, {55, -65})) ||
         (control == AutoTarget && Near(position, {120, 55})))
         position = home;

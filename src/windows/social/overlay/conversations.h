@@ -11,8 +11,8 @@ namespace ZoMobile {
 class PmInbox;
 class WhisperWindow;
 
-/// The private conversations of a client, with their window and inbox. While the hub is available it opens them
-/// instead, and the inbox lists the hub's unread threads.
+/// The private conversations of a client, with their window and inbox. While the hub is available it opens
+/// them instead, and the inbox lists the hub's unread threads.
 class Conversations {
 public:
     explicit Conversations(SocialOverlay& overlay);
@@ -28,9 +28,11 @@ public:
     /// Once a frame.
     void Tick();
 
-    void Received(const std::string& sender, const std::string& text, std::uint8_t rank, std::uint8_t authority);
+    void Received(const std::string& sender, const std::string& text, std::uint8_t rank,
+                  std::uint8_t authority);
     void Sent(const std::string& recipient, const std::string& text);
     void Read(const std::string& name);
+    /// The server's word on a partner. A refusal is told, and what was typed stays.
     void PartnerAnswered(bool ok, const std::string& name, std::uint8_t rank, std::uint8_t authority);
 
 private:
