@@ -1,5 +1,4 @@
 #include "realm/items/belongings.h"
-#include "realm/world/rules.h"
 
 namespace ZoMobile::Realm {
 

@@ -6,7 +6,6 @@
 #include "realm/servers/game_guest.h"
 #include "realm/world/feature.h"
 #include "realm/world/records.h"
-#include "realm/world/rules.h"
 #include "realm/world/skills.h"
 
 namespace ZoMobile::Realm {

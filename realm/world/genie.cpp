@@ -1,6 +1,5 @@
 #include "realm/party/parties.h"
 #include "realm/world/feature.h"
-#include "realm/world/rules.h"
 #include "realm/world/skills.h"
 
 namespace ZoMobile::Realm {

@@ -7,7 +7,6 @@
 #include "core/game_session.h"
 #include "engine/draw/camera.h"
 #include "engine/scene/scene_object.h"
-#include "hud/hud_layout.h"
 #include "hud/zone_names.h"
 #include "session/self/zones.h"
 #include "session/session.h"

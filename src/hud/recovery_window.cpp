@@ -5,8 +5,6 @@
 #include "actors/character_stats.h"
 #include "actors/local_player.h"
 #include "base/clock.h"
-#include "base/log.h"
-#include "base/numbers.h"
 #include "core/game_session.h"
 #include "core/multi_client.h"
 #include "engine/canvas/canvas.h"

@@ -2,7 +2,6 @@
 #include "engine/canvas/elements.h"
 #include "engine/scene/scene.h"
 #include "net/opcodes.h"
-#include "session/self/zones.h"
 #include "session/session.h"
 #include "tests/app/played_client.h"
 #include "tests/driver/seen.h"

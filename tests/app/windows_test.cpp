@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "base/log.h"
-#include "engine/canvas/canvas.h"
 #include "engine/canvas/elements.h"
 #include "net/opcodes.h"
 #include "realm/events/calendar.h"

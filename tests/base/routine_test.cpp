@@ -6,7 +6,6 @@
 #include <string>
 
 #include "base/clock.h"
-#include "base/log.h"
 
 namespace ZoMobile {
 

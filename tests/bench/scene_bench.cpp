@@ -4,7 +4,6 @@
 #include <chrono>
 #include <cstdio>
 
-#include "base/clock.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/frame_loop.h"
 #include "tests/bench/allocations.h"

@@ -4,7 +4,6 @@
 #include <cstdio>
 
 #include "engine/assets/asset_store.h"
-#include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/frame_loop.h"

@@ -1,7 +1,6 @@
 #include "control/targets/line_of_sight.h"
 #include "control/walking/sit_controller.h"
 #include "session/nearby/nearby.h"
-#include "session/nearby/states.h"
 #include "session/self/self.h"
 #include "tests/control/fight_rig.h"
 #include "world/objects/castle_gates.h"

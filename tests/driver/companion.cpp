@@ -4,7 +4,6 @@
 #include <functional>
 #include <vector>
 
-#include "base/clock.h"
 #include "base/errors.h"
 #include "engine/scene/frame_loop.h"
 #include "net/server_settings.h"

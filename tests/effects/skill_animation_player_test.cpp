@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "actors/character_stats.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "catalogs/combat_skill_rules.h"

@@ -1,7 +1,6 @@
 
 #include "effects/weapons/weapon_fx.h"
 #include "actors/network_target.h"
-#include "base/text.h"
 #include "effects/skills/fx_spawn.h"
 #include "effects/skills/fx_tables.h"
 #include "effects/weapons/element_fx.h"

@@ -1,4 +1,3 @@
-#include "base/numbers.h"
 #include "base/settings.h"
 #include "hud/state/state_bar.h"
 #include "hud/state/state_bar_drag.h"

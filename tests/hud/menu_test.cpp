@@ -3,8 +3,6 @@
 #include "hud/player_actions.h"
 #include "hud/taskbar/taskbar.h"
 #include "hud_rig.h"
-#include "session/party/party.h"
-#include "session/self/points.h"
 
 namespace ZoMobile {
 

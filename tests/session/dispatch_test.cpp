@@ -1,4 +1,3 @@
-#include "session/dispatch.h"
 #include "session/merchants/premium.h"
 #include "session/self/genie.h"
 #include "session/self/rebirth.h"

@@ -2,7 +2,6 @@
 #include "session/items/items.h"
 #include "session/session.h"
 #include "session/social/chat.h"
-#include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
 #include "tests/tours/bag_steps.h"
 #include "windows/items/bag/seal_password_window.h"

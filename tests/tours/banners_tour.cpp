@@ -7,7 +7,6 @@
 #include "realm/realm.h"
 #include "realm/world/rules.h"
 #include "session/self/zones.h"
-#include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
 #include "ui/hud_parts.h"
 #include "windows/hotbar/hotbar.h"

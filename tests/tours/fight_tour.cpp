@@ -17,7 +17,6 @@
 #include "realm/world/game_world.h"
 #include "realm/world/rules.h"
 #include "session/items/items.h"
-#include "session/self/self.h"
 #include "session/session.h"
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"

@@ -2,7 +2,6 @@
 #include "autohunt/stats_panel.h"
 #include "control/targets/target_selector.h"
 #include "control/walking/camera_rig.h"
-#include "session/self/genie.h"
 #include "tests/driver/seen.h"
 #include "tests/tours/townsfolk.h"
 #include "ui/hud_parts.h"

@@ -4,7 +4,6 @@
 #include "realm/realm.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
-#include "session/self/self.h"
 #include "session/self/zones.h"
 #include "session/session.h"
 #include "tests/driver/visit.h"

@@ -1,7 +1,4 @@
-#include "actors/network_target.h"
 #include "control/walking/camera_rig.h"
-#include "core/client_context.h"
-#include "engine/draw/camera.h"
 #include "realm/realm.h"
 #include "realm/world/game_world.h"
 #include "session/items/items.h"

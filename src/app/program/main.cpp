@@ -3,7 +3,6 @@
 
 #include "app/client.h"
 #include "app/options.h"
-#include "base/errors.h"
 #include "engine/platform/frame_pace.h"
 
 /// What the program ends with, for scripts that know what to do then.

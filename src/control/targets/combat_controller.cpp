@@ -7,7 +7,6 @@
 #include "actors/character_stats.h"
 #include "actors/network_target.h"
 #include "base/clock.h"
-#include "base/numbers.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "catalogs/items/weapon_types.h"
 #include "character/rig/combat_motion.h"

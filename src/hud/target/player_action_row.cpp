@@ -1,7 +1,6 @@
 #include "hud/target/player_action_row.h"
 
 #include "actors/network_target.h"
-#include "base/log.h"
 #include "quality/player_focus.h"
 #include "ui/hud_actions.h"
 #include "ui/widgets/message_layout.h"

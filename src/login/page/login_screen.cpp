@@ -4,7 +4,6 @@
 #include <array>
 
 #include "base/log.h"
-#include "base/text.h"
 #include "content/client_profile.h"
 #include "content/content_resources.h"
 #include "engine/canvas/elements.h"

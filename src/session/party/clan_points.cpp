@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "base/clock.h"
-#include "base/text.h"
 #include "session/party/clan.h"
 #include "session/party/clan_sub.h"
 #include "session/read_message.h"

@@ -3,7 +3,6 @@
 #include <cstdlib>
 #include <unordered_map>
 
-#include "base/text.h"
 #include "content/content_resources.h"
 #include "engine/draw/texture.h"
 

@@ -1,7 +1,6 @@
 #include "ui/widgets/count_prompt.h"
 
 #include "base/numbers.h"
-#include "base/text.h"
 #include "content/content_resources.h"
 #include "ui/layout/layout_view.h"
 #include "ui/layout/uif_atlas.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <memory>
 
-#include "base/log.h"
 #include "core/client_instance.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/question_face.h"

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "base/log.h"
 #include "base/numbers.h"
 #include "engine/scene/templates.h"
 #include "ui/layout/layout_view.h"

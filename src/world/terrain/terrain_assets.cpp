@@ -1,7 +1,6 @@
 #include "world/terrain/terrain_assets.h"
 
 #include "base/numbers.h"
-#include "base/text.h"
 #include "content/content_resources.h"
 #include "engine/draw/pictures.h"
 

@@ -11,7 +11,6 @@
 #include "engine/canvas/elements.h"
 #include "engine/draw/graphics.h"
 #include "engine/scene/world.h"
-#include "engine/sound/sound.h"
 #include "login/loading/loading_screen.h"
 #include "login/patch/patch_gate.h"
 #include "net/frames.h"

@@ -4,9 +4,7 @@
 
 #include <gtest/gtest.h>
 
-#include "base/settings.h"
 #include "session/entry/device_id.h"
-#include "session/entry/quorlen_protocol.h"
 #include "tests/session/session_rig.h"
 
 namespace ZoMobile {

@@ -5,7 +5,6 @@
 #include "session/items/trade.h"
 #include "session/nearby/helmet.h"
 #include "session/nearby/tags.h"
-#include "session/self/self.h"
 #include "session/social/letters.h"
 #include "tests/session/session_rig.h"
 

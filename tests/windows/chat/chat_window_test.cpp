@@ -1,6 +1,5 @@
 #include "base/settings.h"
 #include "chat_rig.h"
-#include "session/social/chat_rooms.h"
 
 namespace ZoMobile {
 

@@ -1,5 +1,4 @@
 #include "chat_rig.h"
-#include "hud/minimap.h"
 #include "hud/state/state_bar.h"
 #include "hud/target/target_bar.h"
 #include "session/items/loot.h"

@@ -3,7 +3,6 @@
 
 #include "base/settings.h"
 #include "engine/canvas/pointer.h"
-#include "engine/draw/graphics.h"
 #include "session/self/points.h"
 #include "tests/control/fight_rig.h"
 #include "ui/hud_parts.h"

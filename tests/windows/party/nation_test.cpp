@@ -1,4 +1,3 @@
-#include "session/self/zones.h"
 #include "tests/windows/party/party_rig.h"
 #include "windows/party/nation/pk_rank_window.h"
 

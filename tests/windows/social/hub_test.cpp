@@ -1,6 +1,5 @@
-#include "social_rig.h"
 #include "session/self/self.h"
-#include "session/social/social_hub.h"
+#include "social_rig.h"
 #include "windows/social/hub/view.h"
 
 namespace ZoMobile {

@@ -3,7 +3,6 @@
 #include "engine/canvas/elements.h"
 #include "engine/platform/device.h"
 #include "net/byte_buffer.h"
-#include "session/self/achievements.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "tests/world/entities/world_rig.h"

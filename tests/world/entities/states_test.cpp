@@ -9,7 +9,6 @@
 #include "tests/catalogs/content_for_tests.h"
 #include "tests/engine/draw/screen.h"
 #include "tests/world/entities/figures_rig.h"
-#include "world/entities/players/foot_settle.h"
 #include "world/entities/register.h"
 #include "world/entities/states/ghost_renderer.h"
 #include "world/entities/states/transform_visual.h"

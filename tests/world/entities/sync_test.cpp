@@ -14,7 +14,6 @@
 #include "session/self/magic.h"
 #include "session/self/zones.h"
 #include "tests/world/entities/world_rig.h"
-#include "world/entities/mountain_bridge.h"
 #include "world/entities/plates/nameplate.h"
 #include "world/entities/remote_entity_mover.h"
 #include "world/objects/anvil_object.h"

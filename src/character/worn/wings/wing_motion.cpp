@@ -2,7 +2,6 @@
 
 #include <glm/matrix.hpp>
 
-#include "base/numbers.h"
 #include "base/text.h"
 #include "character/rig/motion_source.h"
 

@@ -7,7 +7,6 @@
 #include "session/self/self.h"
 #include "ui/hud_parts.h"
 #include "ui/information/information_box.h"
-#include "ui/widgets/art_parts.h"
 
 namespace ZoMobile {
 

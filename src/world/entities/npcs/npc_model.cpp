@@ -7,7 +7,6 @@
 #include "base/text.h"
 #include "catalogs/npc_tables.h"
 #include "character/blob_shadow.h"
-#include "content/content_resources.h"
 #include "effects/bundles/fx_player.h"
 #include "effects/visual_switches.h"
 #include "engine/draw/animator/animator.h"

@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "base/log.h"
-#include "base/text.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/npc_tables.h"
 #include "content/async_cache.h"

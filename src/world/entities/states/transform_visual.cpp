@@ -3,7 +3,6 @@
 #include <set>
 
 #include "base/clock.h"
-#include "base/text.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/npc_tables.h"
 #include "catalogs/table_rows.h"
