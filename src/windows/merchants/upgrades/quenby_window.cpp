@@ -5,6 +5,7 @@
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "session/items/items.h"
 #include "session/nearby/nearby.h"
+#include "session/nearby/states.h"
 #include "session/quests/quests.h"
 #include "ui/information/information_box.h"
 #include "ui/widgets/art_parts.h"
@@ -42,6 +43,7 @@ void ZoQuenbyWindow::Bind(TarrowOnlineSession& session) {
     Listen(session.Upgrades().OnQuenbyResult,
            [this](std::uint8_t result, std::uint32_t item, std::uint8_t) { Result(result, item); });
     Listen(session.Items().Inventory().Changed, [this](bool) { InventoryChanged(); });
+    Listen(session.States().OnNpcForgotten, [this] { Close(); });
     InventoryChanged();
 }
 

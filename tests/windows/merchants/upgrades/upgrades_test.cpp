@@ -159,6 +159,19 @@ TEST_F(UpgradeWindows, CraftingSendsOnlyWhatWasLaid) {
                                                AsBytes("389160000020"))));
 }
 
+TEST_F(UpgradeWindows, WhatAnNpcOffersStaysBehindWithIt) {
+    Add<ZoAnvilWindow>();
+    Add<ZoChaoticWindow>();
+    Add<ZoQuenbyWindow>();
+    rig.Receive(WizItemUpgrade, u8(1), u16(9));
+    rig.Receive(WizItemUpgrade, u8(4), u16(9));
+    rig.Receive(WizSelectMsg, u16(9), u8(18), Bytes(57));
+    constexpr const char* parts[] = {"upgrade_1", "reqoah", "area_m_0"};
+    for (const char* part : parts) EXPECT_TRUE(Seen(part)) << part;
+    rig.Receive(WizZoneChange, u8(3), u16(21), u16(100), u16(100), i16(0));
+    for (const char* part : parts) EXPECT_FALSE(Seen(part)) << part;
+}
+
 TEST_F(UpgradeWindows, ThePriestStopsWhenItsDutiesChange) {
     Add<ZoSlavePriestWindow>();
     rig.Receive(Varlock, u8(0xEB), u8(1));
