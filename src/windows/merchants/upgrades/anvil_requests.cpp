@@ -70,10 +70,12 @@ void ZoAnvilWindow::AskConfirm() {
     const Ref<ZoAnvilWindow> self(this);
     const auto asked = std::make_shared<const Offer>(CurrentOffer());
     confirming_ = asked;
-    ZoUifMessageBox::Show(Heading, "Yükseltme başarısız olursa eşyan yok olabilir.\nİşlemi onaylıyor musun?",
-                          "Onayla", "Vazgeç", [self, asked] {
-                              if (self) self->SendUpgrade(*asked);
-                          });
+    if (ZoUifMessageBox::Show(Heading,
+                              "Yükseltme başarısız olursa eşyan yok olabilir.\nİşlemi onaylıyor musun?",
+                              "Onayla", "Vazgeç", [self, asked] {
+                                  if (self) self->SendUpgrade(*asked);
+                              }))
+        ZoUifMessageBox::AskWhile([self] { return self && self->Confirming(); });
 }
 
 void ZoAnvilWindow::SendUpgrade(const Offer& asked) {

@@ -160,15 +160,18 @@ TEST_F(UpgradeWindows, CraftingSendsOnlyWhatWasLaid) {
 }
 
 TEST_F(UpgradeWindows, WhatAnNpcOffersStaysBehindWithIt) {
-    Add<ZoAnvilWindow>();
     Add<ZoChaoticWindow>();
     Add<ZoQuenbyWindow>();
-    rig.Receive(WizItemUpgrade, u8(1), u16(9));
+    LayOnAnvil();
+    rig.Receive(Varlock, u8(0xC4), u32(70), u32(0));
+    TapOn("btn_ok");
     rig.Receive(WizItemUpgrade, u8(4), u16(9));
     rig.Receive(WizSelectMsg, u16(9), u8(18), Bytes(57));
-    constexpr const char* parts[] = {"upgrade_1", "reqoah", "area_m_0"};
+    constexpr const char* parts[] = {"ZoUifMessageBox", "Bag 0", "reqoah", "area_m_0"};
+    Frames(1);
     for (const char* part : parts) EXPECT_TRUE(Seen(part)) << part;
     rig.Receive(WizZoneChange, u8(3), u16(21), u16(100), u16(100), i16(0));
+    Frames(1);
     for (const char* part : parts) EXPECT_FALSE(Seen(part)) << part;
 }
 
