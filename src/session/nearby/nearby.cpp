@@ -19,6 +19,7 @@ namespace ZoMobile {
 namespace {
 
 constexpr std::uint8_t Left = 2;  // how somebody comes into view or leaves it
+constexpr std::uint8_t Standing = 1;
 constexpr double AskAgainAfter = 3;
 
 template <class Table>
@@ -164,10 +165,13 @@ void NearbyFamily::HandleUserBatch(ByteSpan payload) {
 void NearbyFamily::HandleMove(ByteSpan payload) {
     auto move = PlayerPacketParser::TryParseMove(payload);
     if (!move || IsSelf(move->UserId)) return;
-    if (PlayerSpawnInfo* player = FindPlayer(move->UserId))
+    if (PlayerSpawnInfo* player = FindPlayer(move->UserId)) {
         player->Position = move->Position;
-    else
+        // Nobody walks who sits or works, and the record may be announced again.
+        if (move->Moving()) player->RestState = Standing;
+    } else {
         AskFor(WizReqUserin, move->UserId, userRequestTimes_);
+    }
     OnPlayerMoved(*move);
 }
 

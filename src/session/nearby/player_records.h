@@ -58,6 +58,9 @@ struct PlayerMoveInfo {
     Vec3 Position{0};        ///< where to
     std::int16_t Speed = 0;  ///< tenths of a unit a second
     std::uint8_t Flag = 0;
+
+    /// Or it says that the player stands there.
+    bool Moving() const { return Flag != 0 && Speed > 0; }
 };
 
 /// Reads records from raw payloads. What is too short or not plausible gives nothing: some messages are

@@ -178,6 +178,15 @@ TEST_F(WorldTest, OnlyVisibleEquipmentChangesALook) {
     EXPECT_EQ(rig->Nearby().FindPlayer(7)->EquippedItemIds->at(7), 110'000'001u);
 }
 
+TEST_F(WorldTest, WhoWalksOffDoesNotSitWhenItsClothesChange) {
+    Enter(Player(7));
+    rig.Receive(WizStateChange, u16(7), u8(1), u32(2));
+    rig.Receive(WizMove, u16(7), u16(1080), u16(1000), u16(100), i16(0), u8(0));
+    EXPECT_EQ(rig->Nearby().FindPlayer(7)->RestState, 2);
+    rig.Receive(WizMove, u16(7), u16(1080), u16(1000), u16(100), i16(45), u8(1));
+    EXPECT_EQ(rig->Nearby().FindPlayer(7)->RestState, 1);
+}
+
 TEST_F(WorldTest, AZoneChangeForgetsTheOldZone) {
     Enter(Player(7));
     EnterNpc(9);

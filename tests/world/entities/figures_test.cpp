@@ -46,6 +46,40 @@ TEST_F(Figures, TheDeadGoOnLyingInOtherClothes) {
     EXPECT_TRUE(sync->FindPlayer(4)->Get<NetworkTarget>()->IsAlive());
 }
 
+/// Their clients say that they sit no more.
+TEST_F(Figures, WhoDiesSittingIsNotSeenToGetUp) {
+    ZoCleanCharacterRig& rig4 = Build(Player(4));
+    rig->States().OnPlayerRestChanged(4, 2);
+    Frames(10);
+    rig->Nearby().OnPlayerDied(4);
+    rig->States().OnPlayerRestChanged(4, 1);
+    Frames(100);
+    EXPECT_EQ(rig4.CurrentActionName(), "dead2");
+    Appear(Player(4));
+    Frames(20);
+    EXPECT_EQ(rig4.CurrentActionName(), "breath");
+}
+
+TEST_F(Figures, ARunnerWhoChangesClothesNeitherTurnsNorStepsBack) {
+    PlayerSpawnInfo info = Player(4, {100, 10, 80});
+    SceneObject& actor = Build(info).Owner();
+    float farthest = 100;
+    for (int frame = 0; frame < 240; ++frame) {
+        if (frame % 36 == 0) {  // it is ahead of its reports
+            info.Position.x = 100 + 4.5f * float(frame) / 120;
+            rig->Nearby().OnPlayerMoved({.UserId = 4, .Position = info.Position, .Speed = 45, .Flag = 1});
+        }
+        if (frame % 36 == 30) {
+            info.WingItemId = std::uint32_t(frame);
+            Appear(info);
+        }
+        Frames(1, 1 / 120.0);
+        ASSERT_GE(actor.Position().x, farthest) << frame;
+        farthest = actor.Position().x;
+        if (frame > 60) ASSERT_NEAR(ToEuler(actor.Rotation()).y, 90, 1) << frame;
+    }
+}
+
 TEST_F(Figures, PlayersSitDownAndStandUpAsTheyAreToldTo) {
     ZoCleanCharacterRig& rig4 = Build(Player(4));
     rig->States().OnPlayerRestChanged(4, 2);

@@ -206,29 +206,32 @@ void RemotePlayers::CancelBuild() {
 void RemotePlayers::FinishBuild() {
     HideWhileBuilding(false);
     RemotePlayer& player = *Known(building_);
-    if (newActor_) {
+    const bool isNew = bool(newActor_);
+    if (isNew) {
         player.actor = std::exchange(newActor_, nullptr);
         player.actor->Add<ZoFootSettle>();
     }
     build_ = {};
     building_ = 0;
-    CatchUp(player);
+    CatchUp(player, isNew);
     OnBuilt(player.info.UserId);
 }
 
-void RemotePlayers::CatchUp(RemotePlayer& player) {
+void RemotePlayers::CatchUp(RemotePlayer& player, bool isNew) {
     const std::uint16_t id = player.info.UserId;
     if (!SameAppearance(player.info, built_)) Await(player);
     auto& mover = *player.actor->Get<RemoteEntityMover>();
     if (player.dead && mover.Dead()) return;  // it goes on lying
     const bool stands = player.info.RestState != Sitting && !player.dead;
-    if (stands && player.move)
-        HandleMoved(PlayerMoveInfo(*player.move));
-    else if (stands && PlanarDistance(player.actor->Position(), player.info.Position) <=
-                           RemoteEntityMover::RespawnSnapDistance)
+    if (stands && player.move) {
+        // An actor that was there already has moved all the while.
+        if (isNew) HandleMoved(PlayerMoveInfo(*player.move));
+    } else if (stands && PlanarDistance(player.actor->Position(), player.info.Position) <=
+                             RemoteEntityMover::RespawnSnapDistance) {
         mover.MoveTo(player.info.Position, 0, false);
-    else
+    } else {
         mover.Snap(player.info.Position);
+    }
     if (player.yaw) HandleRotated(id, *player.yaw);
     if (player.prototype) HandlePrototype(id, *player.prototype);
     if (player.maxHp) HandleHP(id, player.hp, player.maxHp);

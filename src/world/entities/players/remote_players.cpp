@@ -61,7 +61,7 @@ void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
     SceneObject* actor = player.actor.Get();
     if (actor) actor->Get<NetworkTarget>()->ClanId = info.ClanId;
     const bool same = actor && !player.dead && !player.waiting && SameAppearance(player.info, info);
-    const bool turned = info.Yaw != player.info.Yaw;
+    const bool turned = info.Yaw != player.info.Yaw, elsewhere = info.Position != player.info.Position;
     player.info = info;
     if (same) {
         actor->Get<ZoNameplate>()->SetCoverTitle(info.CoverTitleId);
@@ -72,9 +72,9 @@ void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
         return;
     }
     if (player.dead && !info.Dead) player.maxHp = 0;
+    // Whoever changes clothes is announced with the record of old, may have turned since, and runs on.
+    if (player.dead || elsewhere) player.move.reset();
     player.dead = info.Dead;
-    player.move.reset();
-    // Whoever changes clothes is announced with the record of old, and may have turned since.
     if (turned) player.yaw = info.Yaw;
     Await(player);
 }
@@ -90,7 +90,7 @@ void RemotePlayers::HandleRemoved(std::uint16_t userId) {
 void RemotePlayers::HandleMoved(const PlayerMoveInfo& move) {
     RemotePlayer* player = Known(move.UserId);
     if (!player) return;
-    const bool moving = move.Flag != 0 && move.Speed > 0;
+    const bool moving = move.Moving();
     player->move = move;
     player->info.Position = move.Position;
     if (moving) {

@@ -2,6 +2,7 @@
 
 #include "character/rig/character_rig.h"
 #include "character/worn/wings/wing_appearance.h"
+#include "world/entities/remote_entity_mover.h"
 
 namespace ZoMobile {
 
@@ -22,7 +23,9 @@ void ZoRemoteRestPose::OnFrame() {
     auto* rig = Owner().Get<ZoCleanCharacterRig>();
     if (!rig || !rig->IsReady()) return;
     const Pose before = std::exchange(shown_, Wanted());
-    if (shown_ == before) return;
+    // The dead lie as they fell, whatever they did before.
+    const auto* mover = Owner().Get<RemoteEntityMover>();
+    if (shown_ == before || (mover && mover->Dead())) return;
     if (sitting_) rig->SetMovement(0, false);
     switch (shown_) {
         case Pose::Standing:
