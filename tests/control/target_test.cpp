@@ -258,6 +258,23 @@ TEST_F(TargetTest, WhoGetsUpWhileTheConnectionIsLostIsSeenToStandAfterwards) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizStateChange, u8(1), u32(1))));
 }
 
+/// The server lets whoever comes back stand.
+TEST_F(TargetTest, WhoSatWhenTheConnectionWasLostGoesOnResting) {
+    PlayerSitController::Toggle();
+    rig.servers.back()->Drop("read_failed");
+    rig.Pump();
+    Frames(3);
+    rig.Pump(10.1);
+    rig.Pump();
+    rig.Say(Varlock, u8(0xF6), u8(1), u16(444));
+    Frames(3);
+    rig.Sent();
+    rig.Pump(3.1);
+    Frames(3);
+    EXPECT_THAT(rig.Sent(), testing::Contains(Packet(WizStateChange, u8(1), u32(2))).Times(1));
+    EXPECT_TRUE(walker->MovementLocked);
+}
+
 TEST_F(TargetTest, TheDeadLieUntilTheServerRevivesThem) {
     Target(1.5f);
     combat->TryBasicAttack();

@@ -160,6 +160,9 @@ bool PlayerSitController::WantsToWalk() const {
 
 void PlayerSitController::OnFrame() {
     constexpr float settling = 0.35f;
+    // The server lets whoever comes back stand.
+    const auto& session = GameSession::Current().ActiveSession();
+    if (sitting_ && session && session->Stage() == SessionStage::Reconnecting) untold_ = true;
     if (untold_) TellServer();
     if (!ZoClientContext::HasManualInput()) return;
     if (Input::KeyPressed(Key::C) && !CanvasInput::Typing()) SwitchPose();
