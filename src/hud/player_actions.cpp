@@ -30,7 +30,10 @@ void Party() {
     auto session = Session();
     if (session && session->Party().InParty()) {
         ZoRebirthWindow::Ask("Parti", "Partiden ayrılmak istiyor musun?", "Evet", "Hayır",
-                             [session] { session->Party().LeaveParty(); });
+                             [session, leads = session->Party().LeadsParty()] {
+                                 // Whoever has become the leader meanwhile would end the party.
+                                 if (session->Party().LeadsParty() == leads) session->Party().LeaveParty();
+                             });
         return;
     }
     const std::string player = SelectedPlayer() ? SelectedPlayer()->DisplayName() : "";

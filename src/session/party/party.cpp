@@ -59,9 +59,7 @@ bool PartyFamily::LeaveParty() {
 }
 
 bool PartyFamily::MayManage(std::uint16_t memberId) const {
-    std::uint16_t self = link_.Session().Self().OwnUserId();
-    bool leader = false;
-    return memberId != 0 && memberId != self && TryGetPartyRole(self, leader) && leader && link_.MayPlay();
+    return memberId != 0 && memberId != link_.Session().Self().OwnUserId() && LeadsParty() && link_.MayPlay();
 }
 
 bool PartyFamily::SendPartyKick(std::uint16_t memberId) {
@@ -80,6 +78,11 @@ bool PartyFamily::TryGetPartyRole(std::uint16_t userId, bool& leader) const {
     const PartyMemberInfo* member = inParty_ ? FindMember(partyMembers_, userId) : nullptr;
     leader = member && member->IsLeader;
     return member != nullptr;
+}
+
+bool PartyFamily::LeadsParty() const {
+    bool leader = false;
+    return TryGetPartyRole(link_.Session().Self().OwnUserId(), leader) && leader;
 }
 
 void PartyFamily::HandleParty(ZoByteBuffer& in) {

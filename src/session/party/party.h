@@ -31,6 +31,8 @@ public:
     bool ContainsPartyMember(std::uint16_t userId) const;
     /// Whether the user is in the own party, and leads it.
     bool TryGetPartyRole(std::uint16_t userId, bool& leader) const;
+    /// The own character does; without it the party ends.
+    bool LeadsParty() const;
 
     bool SendPartyInvite(std::string_view name);
     bool ReplyPartyInvite(bool accept);

@@ -66,10 +66,7 @@ bool ZoPartyWindow::IsSelf(const PartyMemberInfo& member) const {
     return static_cast<std::uint16_t>(member.Id) == Session()->Self().OwnUserId();
 }
 
-bool ZoPartyWindow::Leads() const {
-    bool leader = false;
-    return Session()->Party().TryGetPartyRole(Session()->Self().OwnUserId(), leader) && leader;
-}
+bool ZoPartyWindow::Leads() const { return Session()->Party().LeadsParty(); }
 
 // ---- Showing
 

@@ -87,7 +87,9 @@ void ZoSocialWindow::Confirm(std::string heading, std::string message, std::func
 void ZoSocialWindow::ConfirmLeaveParty() {
     Confirm("Partiden ayrıl", "Partiden ayrılmak istiyor musun?", [] {
         SocialOverlay* overlay = Current();
-        const bool sent = overlay && overlay->Session() && overlay->Session()->Party().LeaveParty();
+        const auto session = overlay ? overlay->Session() : nullptr;
+        // Whoever has become the leader meanwhile would end the party.
+        const bool sent = session && !session->Party().LeadsParty() && session->Party().LeaveParty();
         Notify(sent ? "Ayrılma isteği gönderildi." : "Partiden ayrılamadı.");
     });
 }

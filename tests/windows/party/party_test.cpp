@@ -38,6 +38,23 @@ TEST_F(PartyWindowsTest, TheMenuStaysWithItsMemberWhenRowsMoveUp) {
     EXPECT_TRUE(Says("Uye8 partiden atılsın mı?"));
 }
 
+TEST_F(PartyWindowsTest, WhoeverBecomesTheLeaderWhileAskedAboutLeavingDoesNotEndTheParty) {
+    Part<ZoPartyWindow>();
+    for (bool promoted : {true, false}) {
+        rig.Receive(WizParty, u8(5));
+        Joins(7, "Marisk", true);
+        Joins(321, "Selvora");
+        Frames(1);
+        Click("CloseParty");
+        ASSERT_TRUE(Says("Partiden ayrılmak istiyor musun?"));
+        if (promoted) Joins(321, "Selvora", true);
+        rig.Sent();
+        Click("btn_yes");
+        const auto leave = testing::Contains(Packet(WizParty, u8(4), u16(321)));
+        EXPECT_THAT(rig.Sent(), testing::Conditional(promoted, testing::Not(leave), leave));
+    }
+}
+
 TEST_F(PartyWindowsTest, AnEntryMadeAloneGivesAPartyNoClasses) {
     Part<ZoPartyBoardWindow>().Open();
     rig.Receive(WizPartyBbs, u8(0), u8(11), u8(1), u16(10), u16(1), u16(1), GameText{"Selvora"}, u16(201),
