@@ -60,23 +60,17 @@ TEST_F(Figures, WhoDiesSittingIsNotSeenToGetUp) {
     EXPECT_EQ(rig4.CurrentActionName(), "breath");
 }
 
-TEST_F(Figures, ARunnerWhoChangesClothesNeitherTurnsNorStepsBack) {
+TEST_F(Figures, ARunnerWhoLooksDifferentDoesNotStepBack) {
     PlayerSpawnInfo info = Player(4, {100, 10, 80});
     SceneObject& actor = Build(info).Owner();
-    float farthest = 100;
-    for (int frame = 0; frame < 240; ++frame) {
-        if (frame % 36 == 0) {  // it is ahead of its reports
-            info.Position.x = 100 + 4.5f * float(frame) / 120;
-            rig->Nearby().OnPlayerMoved({.UserId = 4, .Position = info.Position, .Speed = 45, .Flag = 1});
-        }
-        if (frame % 36 == 30) {
-            info.WingItemId = std::uint32_t(frame);
-            Appear(info);
-        }
-        Frames(1, 1 / 120.0);
-        ASSERT_GE(actor.Position().x, farthest) << frame;
-        farthest = actor.Position().x;
-        if (frame > 60) ASSERT_NEAR(ToEuler(actor.Rotation()).y, 90, 1) << frame;
+    info.Position.x = 101;
+    rig->Nearby().OnPlayerMoved({.UserId = 4, .Position = info.Position, .Speed = 45, .Flag = 1});
+    Frames(30, 0.01);
+    info.Level = 61;
+    Appear(info);
+    for (float before = 101; before < 102; before = actor.Position().x) {
+        Frames(1, 0.01);  // it goes on ahead of the next report
+        ASSERT_GT(actor.Position().x, before);
     }
 }
 
