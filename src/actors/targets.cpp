@@ -4,6 +4,11 @@
 
 namespace ZoMobile {
 
+bool IsAlive(const SceneObject& actor) {
+    const auto* life = actor.Get<IDamageable>();
+    return !life || life->IsAlive();
+}
+
 void Targetables::Register(ITargetable& target) {
     auto& all = Here();
     if (std::find(all.begin(), all.end(), &target) == all.end()) all.emplace_back(&target);

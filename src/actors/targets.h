@@ -22,6 +22,9 @@ struct IDamageable {
     virtual void ApplyDamage(int amount, SceneObject* source) = 0;
 };
 
+/// True for those without a life, too.
+bool IsAlive(const SceneObject& actor);
+
 /// Whoever the user can select.
 struct ITargetable : IDamageable {
     /// The user may attack it, as things stand right now.

@@ -48,11 +48,6 @@ int Available(std::uint8_t race, int motion) {
     return motion;
 }
 
-bool IsAlive(const SceneObject& actor) {
-    const auto* life = actor.Get<IDamageable>();
-    return !life || life->IsAlive();
-}
-
 /// Each motion that a race lacks is told once.
 void ReportMissing(std::uint8_t race, int motion, const std::string& line) {
     static std::set<std::pair<int, int>> reported;

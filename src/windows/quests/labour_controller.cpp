@@ -3,6 +3,7 @@
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
+#include "actors/targets.h"
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "catalogs/items/item_tooltip_catalog.h"
@@ -28,7 +29,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr float AttemptSeconds = 5.2f, CheckSeconds = 0.25f, MostStray = 0.3f;
+constexpr float AttemptSeconds = 5.2f, CheckSeconds = 0.25f, StopSeconds = 1, MostStray = 0.3f;
 constexpr std::uint16_t WrongPlace = 3, NoTool = 5;
 constexpr std::uint32_t HintColor = 0x9BE7FF, ErrorColor = 0xFF8080, ResultColor = 0xFFD166;
 
@@ -118,8 +119,11 @@ void LabourController::CheckArea() {
 
 void LabourController::Work(SceneObject& player, float now) {
     waitingStart_ = false;
-    if (glm::distance(player.Position(), startPosition_) > MostStray)
+    if (!IsAlive(player) || glm::distance(player.Position(), startPosition_) > MostStray) {
+        if (now < nextStop_) return;
+        nextStop_ = now + StopSeconds;  // the answer may take a while
         return void((Session()->Labour().*kind_.stop)());
+    }
     if (now >= nextAttempt_) {
         nextAttempt_ = now + AttemptSeconds;
         (Session()->Labour().*kind_.attempt)();
@@ -132,7 +136,7 @@ void LabourController::Work(SceneObject& player, float now) {
 
 void LabourController::PlayMotion(SceneObject& actor) const {
     auto* rig = actor.GetBelow<ZoCleanCharacterRig>();
-    if (!rig || rig->TryPlayActionId(kind_.actionId)) return;
+    if (!rig || !IsAlive(actor) || rig->TryPlayActionId(kind_.actionId)) return;
     for (const char* action : kind_.actions)
         if (rig->TryPlayAction(action)) return;
 }
@@ -163,7 +167,7 @@ void LabourController::Toggle() {
 
 void LabourController::StateChanged(std::uint16_t userId, bool active) {
     SceneObject* actor = ActorOf(userId);
-    if (actor && !active) OnStopped(*actor);
+    if (actor && !active && IsAlive(*actor)) OnStopped(*actor);
     if (userId != Session()->Self().OwnUserId()) {
         auto& others = Labourers::Here().*kind_.others;
         active ? void(others.try_emplace(userId, 0.0f)) : void(others.erase(userId));

@@ -45,7 +45,7 @@ private:
     Ref<Image> fill_;
     Ref<Label> label_;
     bool inArea_ = false, waitingStart_ = false;
-    float nextCheck_ = 0, nextAttempt_ = 0, nextMotion_ = 0;
+    float nextCheck_ = 0, nextAttempt_ = 0, nextMotion_ = 0, nextStop_ = 0;
     Vec3 startPosition_{0};
 };
 

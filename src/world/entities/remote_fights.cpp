@@ -45,8 +45,7 @@ bool IsForOtherNation(std::uint32_t effect, std::uint8_t nation) {
 
 void NetworkWorldSync::HandlePlayerAttacked(std::uint16_t attackerId, std::uint16_t targetId) {
     SceneObject* attacker = FindActor(attackerId);
-    const auto* life = attacker ? attacker->Get<IDamageable>() : nullptr;
-    if (!attacker || (life && !life->IsAlive())) return;
+    if (!attacker || !IsAlive(*attacker)) return;
     if (const SceneObject* target = FindActor(targetId)) Face(*attacker, target->Position());
     if (attacker == FindNpc(attackerId))
         StrikeAsNpc(*attacker);

@@ -177,7 +177,7 @@ TEST_F(QuestsTest, MiningNeedsItsToolAndEndsWithTheFirstStep) {
     rig.Receive(WizMining, u8(1), u16(1), rig->Self().OwnUserId());
     Frames(6, 1);
     player->PlaceAt({610.4f, 10, 350});
-    Frames(1);
+    Frames(20);
     EXPECT_THAT(rig.Sent(),
                 ElementsAre(Packet(WizMining, u8(1)), Packet(WizMining, u8(2)), Packet(WizMining, u8(3))));
 

@@ -1,5 +1,6 @@
 #include "windows/social/commands/command_list.h"
 
+#include "actors/targets.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "character/rig/character_rig.h"
@@ -30,7 +31,10 @@ void Fit(UiRect& window, Vec2 room) {
 }  // namespace
 
 ZoCommandList::ZoCommandList()
-    : ZoWindow({.resource = "UI/FarholtZO/Menu/ak_re_cmdlist", .order = 1, .tag = "ZOMOBILE_CMD_UIF", .fit = Fit}) {}
+    : ZoWindow({.resource = "UI/FarholtZO/Menu/ak_re_cmdlist",
+                .order = 1,
+                .tag = "ZOMOBILE_CMD_UIF",
+                .fit = Fit}) {}
 
 bool ZoCommandList::Run(std::string_view line) {
     auto* list = HudParts::Current<ZoCommandList>();
@@ -38,16 +42,19 @@ bool ZoCommandList::Run(std::string_view line) {
 }
 
 void ZoCommandList::Bind(TarrowOnlineSession& session) {
-    Listen(session.States().OnPlayerEmote, [this](std::uint16_t userId, std::uint32_t emote) { Emote(userId, emote); });
+    Listen(session.States().OnPlayerEmote,
+           [this](std::uint16_t userId, std::uint32_t emote) { Emote(userId, emote); });
 }
 
 void ZoCommandList::Emote(std::uint16_t userId, std::uint32_t emote) const {
     const auto action = SlashCommands::EmoteAnim(emote);
     const auto* others = ZoClientContext::Find<NetworkWorldSync>();
-    const SceneObject* player = userId == Session()->Self().OwnUserId() ? ZoClientContext::FindTagged("Player")
-                                : others                                ? others->FindPlayer(userId)
-                                                                        : nullptr;
-    if (auto* rig = action && player ? player->GetBelow<ZoCleanCharacterRig>() : nullptr) rig->TryPlayActionId(*action);
+    const SceneObject* player = userId == Session()->Self().OwnUserId()
+                                    ? ZoClientContext::FindTagged("Player")
+                                : others ? others->FindPlayer(userId)
+                                         : nullptr;
+    if (auto* rig = action && player && IsAlive(*player) ? player->GetBelow<ZoCleanCharacterRig>() : nullptr)
+        rig->TryPlayActionId(*action);
 }
 
 void ZoCommandList::Build(LayoutView& view) {
@@ -74,8 +81,9 @@ void ZoCommandList::BuildList(SceneObject* node, List& list, void (ZoCommandList
     // Behind the buttons, should they lie within the list.
     UiRect& rows = AddElement(*node, "Rows", Place::Fill());
     for (int row = 0; row < Rows; ++row)
-        list.rows.emplace_back(rows, fmt::format("Row{}", row), Place::Row(RowHeight * static_cast<float>(row) + 2, RowHeight, 2),
-                               0, [this, &list, tap, row] { (this->*tap)(list.scroll + row); });
+        list.rows.emplace_back(rows, fmt::format("Row{}", row),
+                               Place::Row(RowHeight * static_cast<float>(row) + 2, RowHeight, 2), 0,
+                               [this, &list, tap, row] { (this->*tap)(list.scroll + row); });
     for (Button* button : buttons) {
         SceneObject* holder = &button->Owner();
         while (holder->Parent() != node) holder = holder->Parent();
@@ -88,7 +96,8 @@ void ZoCommandList::Fill() {
     auto fill = [](List& list, std::size_t size, auto show) {
         const int count = static_cast<int>(size);
         list.scroll = Clamp(list.scroll, 0, std::max(0, count - Rows));
-        for (int index = list.scroll; const TextRow& row : list.rows) index < count ? show(row, index++) : row.Hide();
+        for (int index = list.scroll; const TextRow& row : list.rows)
+            index < count ? show(row, index++) : row.Hide();
     };
     const auto cats = SlashCommands::Cats();
     fill(categories_, cats.size(), [&](const TextRow& row, int index) {
@@ -98,7 +107,8 @@ void ZoCommandList::Fill() {
     const auto& labels = cats[category_].Cmds;
     fill(entries_, labels.size(), [&](const TextRow& row, int index) {
         const bool chosen = labels[index] == lastCommand_;
-        row.Show(Caption(labels[index]), chosen ? Color(1, 0.9f, 0.47f, 1) : Color(1), chosen ? Chosen : Color(0));
+        row.Show(Caption(labels[index]), chosen ? Color(1, 0.9f, 0.47f, 1) : Color(1),
+                 chosen ? Chosen : Color(0));
     });
 }
 
