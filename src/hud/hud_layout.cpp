@@ -1,4 +1,5 @@
 #include "hud/hud_layout.h"
+
 #include "content/client_profile.h"
 #include "core/game_session.h"
 #include "session/entry/entry.h"

@@ -1,5 +1,4 @@
 #include "windows/social/commands/commands.h"
-#include "windows/merchants/stalls/offline_merchant_window.h"
 
 #include <map>
 
@@ -22,6 +21,7 @@
 #include "ui/widgets/text_prompt.h"
 #include "windows/items/bag/seal_password_window.h"
 #include "windows/items/storage/vip_window.h"
+#include "windows/merchants/stalls/offline_merchant_window.h"
 #include "windows/social/commands/macro_list.h"
 #include "windows/social/social_window.h"
 
