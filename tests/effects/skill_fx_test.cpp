@@ -128,13 +128,13 @@ TEST_F(SkillFx, ABoltFollowsItsTargetAndLandsWhenEverybodyHasGone) {
 }
 
 TEST_F(SkillFx, SparksThatBeginOnTheWayAreBornWhereTheirBoltIs) {
-    Table(Row(Flight, "flight", 0, R"({"particle":{"max":99,"life":[1],"createCount":9}})", 1, 0.493f));
+    Table(Row(Flight, "flight", 0, R"({"particle":{"max":99,"life":[1],"createCount":9}})", 1, 0.193f));
     Fx::Play(Bolt, caster.Get(), target.Get(), 2);
     target->SetPosition({4, -1, 10});
-    Pass(0.52);
+    Pass(0.22);
     const auto sparks = World::Current().Find<ParticleSystem>()->Particles();
     ASSERT_FALSE(sparks.empty());
-    for (const Particle& spark : sparks) EXPECT_NEAR(spark.position.x, 2, 0.1);
+    for (const Particle& spark : sparks) EXPECT_NEAR(spark.position.x, 0.85, 0.1);
 }
 
 TEST_F(SkillFx, ASecondCastReplacesTheFirstButNotWhoeverHasItsObjectNow) {

@@ -34,10 +34,13 @@ TEST_F(Figures, TheDeadGoOnLyingInOtherClothes) {
     ZoCleanCharacterRig& rig4 = Build(Player(4));
     rig.Receive(WizDead, u16(4));
     Frames(100);
+    const SceneObject& head = *rig4.Owner().FindBelow("Head");
+    const float lying = head.Position().y;
     rig.Receive(WizUserlookChange, u16(4), u8(6), u32(120010000));
     for (int frame = 0; frame < 60; ++frame) {
         Frames(1);
         ASSERT_EQ(rig4.CurrentActionName(), "dead2");
+        ASSERT_NEAR(head.Position().y, lying, 0.1f) << "and does not fall once more";
         ASSERT_FALSE(sync->FindPlayer(4)->Get<NetworkTarget>()->IsAlive());
     }
     rig.Receive(WizUserInout, u8(1), u8(0), u16(4), Realm::PlayerRecord(Player(4)).View());
