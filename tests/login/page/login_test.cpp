@@ -197,6 +197,7 @@ TEST_F(Login, AWorldThatCouldNotBeLoadedIsEnteredAtTheNextTry) {
     WaitFor([] { return Controller().Session()->Stage() == SessionStage::InWorld; });
     MakeWorld();
     Selection().StartGame();
+    EXPECT_EQ(Controller().Session()->Stage(), SessionStage::InWorld) << "it is not chosen once more";
     WaitFor(InWorld);
     EXPECT_EQ(GameSession::Current().ActiveSession()->Stage(), SessionStage::InWorld);
 }
