@@ -94,6 +94,7 @@ void TarrowOnlineSession::Fail(const std::string& message) {
     stage_ = SessionStage::Failed;
     statusMessage_ = message;
     Log::Warn("ZOMOBILE_SESSION_FAIL: {}", message);
+    ClanFamily::OnClanMarkRequestsLost(*this);
     OnStageChanged(stage_);
     OnError(message);
 }

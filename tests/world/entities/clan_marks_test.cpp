@@ -90,17 +90,19 @@ TEST(ClanMarks, AreAskedForOnceReducedAndAskedForAgainAfterAClear) {
 }
 
 TEST(ClanMarks, AnotherClientAsksWhenTheFirstHasGoneWithoutAnAnswer) {
-    SessionRig first, second;
-    ZoClanMarkStore::Boot();
-    Subscription listening = ZoClanMarkStore::OnMarkReady.Subscribe([&](u16 clan) {
-        for (SessionRig* rig : {&first, &second}) ZoClanMarkStore::RequestIfNeeded(**rig, clan, 2);
-    });
-    ZoClanMarkStore::RequestIfNeeded(*first, 7, 2);
-    ZoClanMarkStore::RequestIfNeeded(*second, 7, 2);
-    EXPECT_THAT(second.Sent(), IsEmpty());
-    first->Disconnect();
-    EXPECT_THAT(second.Sent(), ElementsAre(WirePacket{0x3C, {35, 7, 0}}));
-    listening.End();
+    for (const bool closed : {true, false}) {
+        SessionRig first, second;
+        ZoClanMarkStore::Boot();
+        Subscription listening = ZoClanMarkStore::OnMarkReady.Subscribe([&](u16 clan) {
+            for (SessionRig* rig : {&first, &second}) ZoClanMarkStore::RequestIfNeeded(**rig, clan, 2);
+        });
+        ZoClanMarkStore::RequestIfNeeded(*first, 7, 2);
+        ZoClanMarkStore::RequestIfNeeded(*second, 7, 2);
+        EXPECT_THAT(second.Sent(), IsEmpty());
+        closed ? first->Disconnect() : first->Fail("the server has gone");
+        EXPECT_THAT(second.Sent(), ElementsAre(WirePacket{0x3C, {35, 7, 0}}));
+        listening.End();
+    }
 }
 
 }  // namespace ZoMobile
