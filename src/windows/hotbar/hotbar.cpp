@@ -365,7 +365,7 @@ void ZoHotbar::Turn(int pages) {
     editedControl_.clear();
     waiting_ = -1;
     editedSlot_ = editing_ && !pages_.Shown().empty() ? 0 : -1;
-    Redraw();
+    Build();  // at once: who has a finger on the old page does not mean the new one
 }
 
 void ZoHotbar::SelectWheelTarget() {

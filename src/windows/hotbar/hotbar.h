@@ -53,8 +53,8 @@ public:
 
     // ---- For the elements on it
 
-    /// While a finger is on one of them, it stays as it is: a tap would be lost with it.
-    void Hold(bool held) { held_ = held; }
+    /// So many more fingers are on them. While any is, the bar stays as it is: a tap would be lost with it.
+    void Hold(int fingers) { held_ += fingers; }
     /// A finger came down on a slot whose skill is aimed at the ground.
     bool BeginAiming(int slot, const PointerEvent& event);
     bool Editing() const { return editing_; }
@@ -132,7 +132,8 @@ private:
     bool loaded_ = false;
     Ref<SkillCasting> casting_;
     Ref<CombatController> combat_;
-    bool stale_ = true, held_ = false;
+    bool stale_ = true;
+    int held_ = 0;
     std::vector<Wait> waits_;
     std::vector<Count> counts_;
     Ref<ZoCombatButtonGraphic> targetBadge_;

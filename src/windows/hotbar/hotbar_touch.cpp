@@ -29,7 +29,8 @@ bool WasCancelled(const PointerEvent& event) {
 // ---- Aiming
 
 void HotbarTouch::OnPointerDown(PointerEvent& event) {
-    hotbar->Hold(true);
+    ++fingers_;
+    hotbar->Hold(1);
     if (event.button != PointerButton::Left || aiming_ || slot < 0 || !hotbar->BeginAiming(slot, event))
         return;
     aiming_ = event.pointer;
@@ -38,7 +39,8 @@ void HotbarTouch::OnPointerDown(PointerEvent& event) {
 }
 
 void HotbarTouch::OnPointerUp(PointerEvent& event) {
-    hotbar->Hold(false);
+    if (fingers_ > 0) hotbar->Hold(-1);
+    fingers_ = std::max(fingers_ - 1, 0);
     if (aiming_ == event.pointer) EndAiming(event, WasCancelled(event));
 }
 
@@ -49,7 +51,8 @@ void HotbarTouch::EndAiming(const PointerEvent& event, bool cancelled) {
 }
 
 void HotbarTouch::OnDisabled() {
-    if (hotbar) hotbar->Hold(false);
+    if (hotbar) hotbar->Hold(-fingers_);
+    fingers_ = 0;
     if (aiming_) EndAiming({.pointer = *aiming_, .position = aimedAt_}, true);
     if (camera_) camera_->CancelPointer(pointer_);
     camera_ = nullptr;

@@ -35,6 +35,7 @@ private:
     void EndAiming(const PointerEvent& event, bool cancelled);
     void Follow(const PointerEvent& event);
 
+    int fingers_ = 0;            ///< that are on it
     std::optional<int> aiming_;  ///< the finger that does
     Vec2 aimedAt_{0};
     std::optional<Vec2> moving_;  ///< from the finger to the element's place

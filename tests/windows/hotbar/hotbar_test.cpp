@@ -259,6 +259,28 @@ TEST_F(HotbarTest, WhileItIsEditedNothingIsUsed) {
     EXPECT_TRUE(combat->IsAutoAttacking());
 }
 
+TEST_F(HotbarTest, NoFingerLosesItsTapToAnother) {
+    hotbar->AssignSkill(Shout, 0);
+    Frames(2);
+    auto touch = [this](InputEvent::Kind kind, int finger, std::string_view name) {
+        Input::Push({.kind = kind, .pointer = finger, .position = Middle(name)});
+        Frames(2);
+    };
+    using enum InputEvent::Kind;
+    touch(PointerDown, 0, "SkillSlot_1");
+    touch(PointerDown, 1, "BasicAttack");
+    hotbar->Redraw();
+    touch(PointerUp, 1, "BasicAttack");
+    touch(PointerUp, 0, "SkillSlot_1");
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Shout, 321)));
+
+    touch(PointerDown, 0, "SkillSlot_1");
+    touch(PointerDown, 1, "NextSkillPage");
+    touch(PointerUp, 1, "NextSkillPage");
+    touch(PointerUp, 0, "SkillSlot_1");
+    EXPECT_FALSE(skills->Visible()) << "the empty slot of the next page was not meant";
+}
+
 TEST_F(HotbarTest, AnUnchangedBarIsNotDrawnAnew) {
     Frames(5);
     Canvas& bar = *Named("ZoSkillHotbar").Get<Canvas>();
