@@ -181,6 +181,58 @@ TEST_F(SkillTest, ItWalksIntoRangeAndCastsThere) {
     EXPECT_EQ(notices->last, "Stun [114509]: Hedef menzil dışında");
 }
 
+TEST_F(SkillTest, WhatIsUsedOnTheWayDoesNotEndIt) {
+    Target(18);
+    ASSERT_TRUE(Use(Blow));
+    Wait(0.5);
+    EXPECT_TRUE(Use(Shout));
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Shout, 321)));
+    Wait(5);
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Blow, 10, 1, 1)));
+    EXPECT_FALSE(walker->FollowActive());
+}
+
+TEST_F(SkillTest, ShotsThatFollowEachOtherMakeWayForWhatThePlayerDoes) {
+    constexpr u32 Shot = 102003;
+    Skill shot = Row(Volley);
+    shot.Id = Shot;
+    shot.CastTime = 5;
+    shot.ProjectileCount = 1;
+    ZoSkillCatalog::Use({shot, Row(Heal), Row(Storm)});
+    self.ClassId = 102;
+    Enter();
+    TakeBow();
+    Target(20);
+    combat->TryBasicAttack();
+    EXPECT_THAT(Acts(), ElementsAre(Step(1, Shot, 10, 0, 0, 0, 1)));
+    auto press = [this](const Skill& skill) {
+        for (int i = 0; i < 100 && !FightTest::Use(skill); ++i) {
+            Hear(1, Shot, 10);
+            Frames(1);
+        }
+        Wait(0.45);  // the last arrow lands
+        Acts();
+    };
+    Skill curse = Row(Heal);
+    curse.Moral = 7;
+    press(curse);
+    ASSERT_TRUE(casting->Approaching());
+    Wait(1);
+    EXPECT_THAT(Acts(), ElementsAre(Step(1, Heal, 10)));
+    Hear(1, Heal, 10);
+
+    press(Row(Storm));
+    auto& aim = *casting->Owner().Get<ZoGroundSkillTarget>();
+    aim.BeginDrag(3, {600, 300});
+    Wait(2);
+    EXPECT_THAT(Acts(), IsEmpty());
+    ASSERT_TRUE(aim.IsAiming());
+    aim.Release(3, {600, 300}, false);
+    EXPECT_EQ(Acts().size(), 1u);
+    Wait(1);
+    EXPECT_EQ(Acts().size(), 1u) << "the shots go on by themselves";
+}
+
 TEST_F(SkillTest, APressThatComesALittleEarlyWaits) {
     Target(2);
     ASSERT_TRUE(Use(Blow));
@@ -232,6 +284,18 @@ TEST_F(SkillTest, ACastEndsWithoutAnAnswerByWalkingAndWithItsTarget) {
     wolf.Dead = true;
     Frames(2);
     EXPECT_THAT(Acts(), ElementsAre(cancelled));
+}
+
+TEST_F(SkillTest, OnASlowLineTheEndOfACastDoesNotEndTheNext) {
+    Target(10);
+    ASSERT_TRUE(Use(Bolt));
+    casting->CancelLocalCast();
+    Frames(5);
+    ASSERT_TRUE(Use(Bolt));
+    Hear(4, Bolt, 10);
+    EXPECT_TRUE(casting->CastRunning());
+    Hear(4, Bolt, 10);
+    EXPECT_FALSE(casting->CastRunning()) << "that one is meant";
 }
 
 TEST_F(SkillTest, ArrowsFanOutToWhoStandsInTheirWay) {

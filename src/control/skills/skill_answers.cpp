@@ -77,6 +77,11 @@ void SkillCasting::HearOwnStep(const MagicProcessInfo& magic, const Skill* skill
 }
 
 void SkillCasting::HearRefusal(const MagicProcessInfo& magic) {
+    constexpr std::int16_t noReason = 0;
+    if (magic.SkillId == givenUp_.skill && magic.DurationSeconds == noReason) {
+        const bool echo = Clock::Time() < std::exchange(givenUp_, {}).until;
+        if (echo && cast_.skill == magic.SkillId) return;  // the skill is being cast anew
+    }
     if (cast_.skill == magic.SkillId) {
         cast_.routine.Stop();
         cast_ = {};

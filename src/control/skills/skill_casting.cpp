@@ -102,7 +102,7 @@ void SkillCasting::Forget() {
     arrowsShown_.clear();
     nextAction_ = nextPotion_ = nextBasicShot_ = releasedUntil_ = 0;
     lastAction_ = 0;
-    cancelled_ = fell_ = {};
+    cancelled_ = fell_ = givenUp_ = {};
     buffered_.reset();
     approach_.reset();
 }
@@ -171,6 +171,11 @@ bool SkillCasting::CoolingDown(const Skill& skill) const {
 bool SkillCasting::Pending(std::uint32_t skillId) const {
     const auto pending = pending_.find(skillId);
     return pending != pending_.end() && Clock::Time() < pending->second;
+}
+
+bool SkillCasting::Aiming() const {
+    const auto* aim = Owner().Get<ZoGroundSkillTarget>();
+    return aim && aim->IsAiming();
 }
 
 bool SkillCasting::LocalCastActive() const { return CastRunning() || Clock::Time() < releasedUntil_; }
@@ -387,7 +392,6 @@ bool SkillCasting::ArrowMayLeave(const Wish& wish) {
 
 bool SkillCasting::Send(const Wish& wish, const Aim& aim) {
     const Skill& skill = wish.skill;
-    CancelApproach(false);
     if (aim.named)
         Selector().FaceSelectedTargetForAttack();
     else if (ZoSkillCatalog::UsesGroundPoint(skill))
@@ -414,6 +418,8 @@ bool SkillCasting::Send(const Wish& wish, const Aim& aim) {
     }
 
     const bool walks = stage == SkillStep::Effect && !still && InstantWhileMoving(skill);
+    // Whoever drinks or shouts on the way to an enemy goes on, and strikes there.
+    if ((!still && !walks) || (approach_ && approach_->wish.skill.Id == skill.Id)) CancelApproach(true);
     if (!still && !walks) {
         Walker().StopGenieMovement();
         PlayerSitController::CancelIfSitting(Owner());

@@ -46,6 +46,10 @@ public:
     /// The character walks off, falls, or has lost its world.
     void CancelLocalCast();
     void CancelApproach(bool stopMoving);
+    /// On its way to where a skill can be used.
+    bool Approaching() const { return approach_.has_value(); }
+    /// The user is choosing the place for a skill.
+    bool Aiming() const;
 
     /// All of the own class, with what is unlocked.
     const std::vector<Skill>& Skills() const { return skills_; }
@@ -149,6 +153,7 @@ private:
 
     // What follows until the server's last word; skill_flights.cpp.
     Routine CompleteCast(Shot shot);
+    void GiveUp(std::uint32_t skill, std::uint16_t target);
     void LaunchArrow(const Shot& shot);
     void LaunchMagic(const Shot& shot);
     Routine CompleteArrow(Shot shot, std::optional<Vec3> fallsAt);
@@ -209,6 +214,7 @@ private:
         float until = 0;
     };
     Deaf cancelled_, fell_;  ///< skills of which late answers mean nothing
+    Deaf givenUp_;           ///< the server repeats that its cast has ended
 
     struct Approach {
         Wish wish;

@@ -72,8 +72,7 @@ Routine SkillCasting::CompleteCast(Shot shot) {
     if (!cast_.acknowledgedAt || session != Session()) {
         lastUse_.erase(skill.Id);
         cancelled_ = {skill.Id, Clock::Time() + deaf};
-        if (session == Session())
-            session->Magic().RequestCancelSkill(skill.Id, std::int16_t(shot.target), 0, 0, 0, 0);
+        if (session == Session()) GiveUp(skill.Id, shot.target);
         co_return;
     }
 
@@ -109,6 +108,12 @@ Routine SkillCasting::CompleteCast(Shot shot) {
     releasedUntil_ = Clock::Time() + hold;
 }
 
+void SkillCasting::GiveUp(std::uint32_t skill, std::uint16_t target) {
+    constexpr float latestEcho = 5;
+    if (Session() && Session()->Magic().RequestCancelSkill(skill, std::int16_t(target), 0, 0, 0, 0))
+        givenUp_ = {skill, Clock::Time() + latestEcho};
+}
+
 void SkillCasting::CancelLocalCast() {
     constexpr float deaf = 1.5f;
     if (!CastRunning()) return;
@@ -116,7 +121,7 @@ void SkillCasting::CancelLocalCast() {
     cast.routine.Stop();
     cancelled_ = {cast.skill, Clock::Time() + deaf};
     lastUse_.erase(cast.skill);
-    if (Session()) Session()->Magic().RequestCancelSkill(cast.skill, std::int16_t(cast.target), 0, 0, 0, 0);
+    GiveUp(cast.skill, cast.target);
     if (auto* motion = Owner().Get<ZoSkillAnimationPlayer>()) motion->StopForMovement();
 }
 

@@ -143,6 +143,7 @@ void CombatController::Advance(NetworkTarget& target) {
     if (reach <= 0) return StopOnlineAutoAttack();
     auto& walker = Owner().GetOrAdd<PlayerController>();
     const auto* casting = Owner().Get<SkillCasting>();
+    if (casting && casting->Approaching()) return;  // a skill was pressed, and comes first
     if (casting && !casting->BasicAttackActionReady()) return walker.StopAttackMovement();
     if (DistanceTo(target) <= reach) {
         walker.StopAttackMovement();
@@ -170,8 +171,10 @@ bool CombatController::Request(NetworkTarget& target) {
     auto* casting = Owner().Get<SkillCasting>();
     const Weapon weapon = HeldWeapon();
     const float distance = DistanceTo(target);
-    if (!session || (casting && !casting->BasicAttackActionReady()) || now < nextAttempt_ ||
-        now < lastAttack_ + weapon.Interval() || weapon.reach <= 0 || distance > weapon.reach)
+    // A shot would take the place away that the user is choosing.
+    const bool waits = casting && (!casting->BasicAttackActionReady() || (weapon.bow && casting->Aiming()));
+    if (!session || waits || now < nextAttempt_ || now < lastAttack_ + weapon.Interval() ||
+        weapon.reach <= 0 || distance > weapon.reach)
         return false;
     nextAttempt_ = now + retryAfter;
     if (IsShielded(target)) return false;
