@@ -275,6 +275,16 @@ TEST_F(TargetTest, WhoSatWhenTheConnectionWasLostGoesOnResting) {
     EXPECT_TRUE(walker->MovementLocked);
 }
 
+TEST_F(TargetTest, WhoIsTakenToAnotherZoneSittingStandsThere) {
+    PlayerSitController::Toggle();
+    rig.Sent();
+    Scene& old = walker->Owner().InScene();
+    GameSession::Enter(old, std::make_shared<GameSession>());
+    walker->Owner().SetActive(false);
+    GameSession::Enter(old, GameSession::InFront());
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizStateChange, u8(1), u32(1))));
+}
+
 TEST_F(TargetTest, TheDeadLieUntilTheServerRevivesThem) {
     Target(1.5f);
     combat->TryBasicAttack();

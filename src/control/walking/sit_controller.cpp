@@ -84,8 +84,9 @@ ZoCleanCharacterRig* PlayerSitController::Rig() const {
 
 /// Whoever sits down or gets up while the connection is lost is seen to do so afterwards.
 void PlayerSitController::TellServer() {
-    const auto& session = GameSession::Current().ActiveSession();
-    untold_ = session && !session->States().SendRestState(sitting_);
+    // A world that has made way for another has no session any more.
+    if (const auto& session = GameSession::Current().ActiveSession()) session_ = session;
+    untold_ = session_ && !session_->States().SendRestState(sitting_);
 }
 
 // ---- Down and up

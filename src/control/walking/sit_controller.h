@@ -5,6 +5,7 @@
 
 namespace ZoMobile {
 
+class TarrowOnlineSession;
 class ZoCleanCharacterRig;
 
 /// Lets the own character sit down to rest, and get up again when the user wants to go on. It stands on that
@@ -39,7 +40,8 @@ private:
     ZoCleanCharacterRig* Rig() const;
 
     bool sitting_ = false, merchant_ = false, hovering_ = false;
-    bool untold_ = false;  ///< the server does not know how it sits or stands
+    Ref<TarrowOnlineSession> session_;  ///< that was told last
+    bool untold_ = false;               ///< the server does not know how it sits or stands
     float since_ = 0;
 };
 
