@@ -39,6 +39,7 @@ void ForNewServer(TarrowOnlineSession& session) {
 }
 
 void ForNewCharacter(TarrowOnlineSession& session) {
+    session.States().ForgetOwnLook();
     session.AutoDrop().ForgetTool();
     session.OfflineMerchant().ForgetPriestBar();
     session.Pet().ForgetPet();

@@ -132,10 +132,8 @@ void NearbyFamily::HandleUserInOut(ByteSpan payload) {
     const PlayerSpawnInfo& player = message->Player;
     if (IsSelf(player.UserId)) {
         if (message->Type == Left) return;
-        if (std::exchange(awaitingOwnPosition_, false)) {
-            link_.Session().Zones().Relocate(player.Position);
-            link_.Session().States().TakeOwnRecord(player);
-        }
+        if (std::exchange(awaitingOwnPosition_, false)) link_.Session().Zones().Relocate(player.Position);
+        link_.Session().States().TakeOwnRecord(player);
         TakeOwnRecord(player);
     } else if (message->Type == Left) {
         players_.erase(player.UserId);

@@ -68,8 +68,16 @@ void StatesFamily::HandleStateChange(ByteSpan payload) {
 }
 
 void StatesFamily::TakeOwnRecord(const PlayerSpawnInfo& record) {
-    TakeState(record.UserId, StateKind::Transformation, std::max(record.Abnormal, NoTransformation));
-    TakeState(record.UserId, StateKind::Invisible, record.Invisibility);
+    const std::uint32_t abnormal = std::max(record.Abnormal, NoTransformation);
+    if (abnormal != ownAbnormal_) TakeState(record.UserId, StateKind::Transformation, abnormal);
+    if (record.Invisibility != ownInvisibility_)
+        TakeState(record.UserId, StateKind::Invisible, record.Invisibility);
+}
+
+void StatesFamily::ForgetOwnLook() {
+    ownTransformSkillId_ = 0;
+    ownAbnormal_ = NoTransformation;
+    ownInvisibility_ = 0;
 }
 
 void StatesFamily::TakeState(std::uint16_t userId, std::uint8_t kind, std::uint32_t value) {
@@ -83,6 +91,7 @@ void StatesFamily::TakeState(std::uint16_t userId, std::uint8_t kind, std::uint3
         case StateKind::Transformation:
             if (own && value == NoTransformation) ownTransformSkillId_ = 0;
             if (own && value >= FirstTransformSkill) ownTransformSkillId_ = value;
+            if (own) ownAbnormal_ = value;
             if (player) player->Abnormal = value;
             return OnPlayerVisualStateChanged(userId, kind, value);
         case StateKind::Emote:
@@ -92,7 +101,10 @@ void StatesFamily::TakeState(std::uint16_t userId, std::uint8_t kind, std::uint3
             return;
         case StateKind::Invisible:
             if (player) player->Invisibility = static_cast<std::uint8_t>(value);
-            if (own) Log::Info("ZOMOBILE_STEALTH: self invisibility={}", value);
+            if (own) {
+                ownInvisibility_ = static_cast<std::uint8_t>(value);
+                Log::Info("ZOMOBILE_STEALTH: self invisibility={}", value);
+            }
             return OnPlayerVisualStateChanged(userId, kind, value);
     }
 }

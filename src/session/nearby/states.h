@@ -24,6 +24,10 @@ public:
 
     /// Skill of the own transformation, 0 when none.
     std::uint32_t OwnTransformSkillId() const { return ownTransformSkillId_; }
+    /// As the server told them last; 1 and 0 for a character that looks as always.
+    std::uint32_t OwnAbnormal() const { return ownAbnormal_; }
+    std::uint8_t OwnInvisibility() const { return ownInvisibility_; }
+    void ForgetOwnLook();
     /// How far off hidden players are seen, in units; 0 when they are not.
     float StealthDetectRadius() const { return stealthDetectRadius_; }
     void ClearStealthDetection() { stealthDetectRadius_ = 0; }
@@ -46,7 +50,7 @@ public:
     }
     std::uint16_t LastObjectEventId() const { return lastObjectEventId_; }
 
-    /// Nobody was told what ended while the connection was lost.
+    /// It may tell of changes that nobody was told of, such as those while the connection was lost.
     void TakeOwnRecord(const PlayerSpawnInfo& record);
 
     void HandleAttack(ByteSpan payload);
@@ -73,7 +77,8 @@ private:
     void TakeState(std::uint16_t userId, std::uint8_t kind, std::uint32_t value);
 
     SessionLink& link_;
-    std::uint32_t ownTransformSkillId_ = 0;
+    std::uint32_t ownTransformSkillId_ = 0, ownAbnormal_ = 1;
+    std::uint8_t ownInvisibility_ = 0;
     float stealthDetectRadius_ = 0;
     std::deque<WorldEffectInfo> recentWorldEffects_;
     std::uint32_t lastWorldEffectSerial_ = 0;

@@ -23,6 +23,7 @@
 #include "world/entities/npcs/remote_npcs.h"
 #include "world/entities/plates/clan_marks.h"
 #include "world/entities/players/remote_players.h"
+#include "world/entities/states/state_visual.h"
 #include "world/entities/states/transform_visual.h"
 #include "world/objects/anvil_object.h"
 
@@ -173,6 +174,12 @@ void NetworkWorldSync::SyncLocalTransform() {
     const std::uint32_t wanted = ZoTransformVisual::IsTransformSkill(told) ? told : 0;
     const auto* shown = self->Owner().Get<ZoTransformVisual>();
     if (wanted != (shown ? shown->SkillId() : 0)) ZoTransformVisual::Apply(self->Owner(), wanted);
+
+    const std::uint32_t abnormal = session_->States().OwnAbnormal();
+    const std::uint8_t invisibility = session_->States().OwnInvisibility();
+    if (self->Owner().Get<ZoStateVisual>() || (abnormal < 2 && !invisibility)) return;
+    RemotePlayers::ShowVisualState(self->Owner(), RemotePlayers::Abnormal, abnormal);
+    RemotePlayers::ShowVisualState(self->Owner(), RemotePlayers::Invisibility, invisibility);
 }
 
 // ---- Who is who

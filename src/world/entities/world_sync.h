@@ -68,7 +68,7 @@ private:
     void FollowNpcs();
     void FollowFights();
 
-    /// The own character may have come into this world transformed.
+    /// The own character may have come into this world transformed, as a giant or hidden.
     void SyncLocalTransform();
     /// When a crowd has left, its memory goes back to the system.
     void WatchTheCrowd();

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "realm/world/wire_records.h"
+#include "session/entry/entry.h"
 #include "session/items/items.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
@@ -140,7 +141,7 @@ TEST_F(WorldTest, TheOwnCharacterIsNobodyInView) {
     rig->Nearby().AwaitOwnPosition(true);
     Enter(own);
     Enter(own);
-    EXPECT_THAT(Heard(), ElementsAre("placed 10 2 4000", "look 321 3 1", "look 321 7 0", "self"));
+    EXPECT_THAT(Heard(), ElementsAre("placed 10 2 4000", "self"));
     EXPECT_EQ(rig->Self().SelfInfo().RebirthLevel, 3);
     Enter(Player(5000));
     EXPECT_EQ(rig->Nearby().NearbyBotCount(), 1);
@@ -162,6 +163,10 @@ TEST_F(WorldTest, ATransformationMayEndWhileTheConnectionIsLost) {
     rig->Nearby().AwaitOwnPosition(true);
     Enter(own);
     EXPECT_EQ(rig->States().OwnTransformSkillId(), 0u);
+
+    rig.Receive(WizStateChange, Self, u8(3), Bear);
+    rig->Entry().SelectCharacter("Tavenn");
+    EXPECT_EQ(rig->States().OwnTransformSkillId(), 0u) << "another one is no bear";
 }
 
 TEST_F(WorldTest, OnlyVisibleEquipmentChangesALook) {

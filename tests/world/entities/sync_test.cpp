@@ -12,6 +12,7 @@
 #include "session/nearby/states.h"
 #include "session/self/genie.h"
 #include "session/self/magic.h"
+#include "session/self/self.h"
 #include "session/self/zones.h"
 #include "tests/world/entities/world_rig.h"
 #include "world/entities/plates/nameplate.h"
@@ -252,6 +253,17 @@ TEST_F(SyncTest, TheNameOfAGiantStaysOverItsHead) {
     Frames(60);
     EXPECT_FLOAT_EQ(actor.WorldScale().y, 2 * size);
     EXPECT_NEAR(actor.Get<ZoNameplate>()->WorldHeight(), 2 * plate, 0.5f);
+}
+
+TEST_F(SyncTest, TheOwnCharacterIsAGiantInTheNextWorldToo) {
+    rig.Receive(WizStateChange, rig->Self().OwnUserId(), u8(3), u32(2));
+    player->Owner().Destroy();
+    player = &SceneObject::Make("Player").Add<StandingPlayer>();
+    Frames(100);
+    EXPECT_EQ(player->Owner().LocalScale().y, 2);
+    rig.Receive(WizStateChange, rig->Self().OwnUserId(), u8(3), u32(1));
+    Frames(100);
+    EXPECT_EQ(player->Owner().LocalScale().y, 1);
 }
 
 TEST_F(SyncTest, WhoHuntsByItselfGlowsForAsLong) {
