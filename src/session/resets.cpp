@@ -7,7 +7,6 @@ namespace ZoMobile::Forget {
 
 /// What the character does at the counter of an NPC, and whose it is.
 static void CloseStores(TarrowOnlineSession& session) {
-    session.Items().ForgetRemoval();
     session.Services().ForgetRepairs();
     session.Shop().ResetMerchant();
     session.Warehouse().Reset();
@@ -26,6 +25,7 @@ void ForLogin(TarrowOnlineSession& session) {
 }
 
 void ForNewServer(TarrowOnlineSession& session) {
+    session.Heartbeat().ForgetPings();
     session.Chat().ForgetPrivateChat();
     session.Party().ForgetParty();
     session.Genie().ResetGeniePartyPass();
@@ -34,6 +34,7 @@ void ForNewServer(TarrowOnlineSession& session) {
     ClanFamily::OnClanMarksOutdated();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
+    session.Items().ForgetRemoval();
     CloseStores(session);
     session.Exchange().ResetRightClickExchange();
 }
@@ -62,6 +63,7 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.States().ForgetWorldEffects();
     CloseStores(session);
     session.Items().Inventory().ForgetMove();
+    session.Items().ForgetRemoval();
     session.Trade().ForgetRequests();
     session.Letters().ForgetUnreadRequest();
     session.Premium().ForgetSwitch();
@@ -84,6 +86,7 @@ void ForDisconnect(TarrowOnlineSession& session) {
     session.Party().ForgetParty();
     session.Magic().ForgetSnapshots();
     session.States().ForgetWorldEffects();
+    session.Items().ForgetRemoval();
     CloseStores(session);
     session.Exchange().ResetRightClickExchange();
 }

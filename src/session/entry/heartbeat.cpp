@@ -1,5 +1,7 @@
 #include "session/entry/heartbeat.h"
 
+#include <limits>
+
 #include "base/clock.h"
 
 namespace ZoMobile {
@@ -14,6 +16,19 @@ void HeartbeatFamily::Restart() {
     speedCheckInitialized_ = false;
     nextSpeedCheckTime_ = nextPingTime_ = static_cast<float>(Clock::RealSeconds());
     pingSentAt_ = -1;
+    ForgetPings();
+}
+
+void HeartbeatFamily::ForgetPings() {
+    pings_.clear();
+    answeredBefore_.reset();
+}
+
+double HeartbeatFamily::AnsweredBefore() const {
+    if (answeredBefore_) return *answeredBefore_;
+    const bool mayStillAnswer =
+        !pings_.empty() && Clock::RealSeconds() - pings_.front() <= pingLostAfterMs / 1000.0;
+    return mayStillAnswer ? 0 : std::numeric_limits<double>::infinity();
 }
 
 void HeartbeatFamily::Tick() {
@@ -34,10 +49,15 @@ void HeartbeatFamily::TickPing(float now) {
         pingMs_ = -1;
     }
     pingSentAt_ = Clock::Milliseconds();
+    pings_.push_back(Clock::RealSeconds());
     link_.Send(WizPing);
 }
 
 void HeartbeatFamily::HandlePing(ZoByteBuffer&) {
+    if (!pings_.empty()) {
+        answeredBefore_ = pings_.front();
+        pings_.pop_front();
+    }
     if (pingSentAt_ < 0) return;
     pingMs_ = static_cast<int>(Clock::Milliseconds() - pingSentAt_);
     pingSentAt_ = -1;

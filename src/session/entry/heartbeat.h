@@ -1,5 +1,8 @@
 #pragma once
 
+#include <deque>
+#include <optional>
+
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -16,6 +19,12 @@ public:
     void Tick();
     void HandlePing(ZoByteBuffer& in);
 
+    /// What was sent before that time is answered by now, or never will be: answers come in order. Of a
+    /// server that answers no ping nothing is known, and only the newest request counts.
+    double AnsweredBefore() const;
+    /// They went with their connection.
+    void ForgetPings();
+
 private:
     void TickPing(float now);
 
@@ -23,6 +32,8 @@ private:
     int pingMs_ = -1;
     std::int64_t pingSentAt_ = -1;  ///< milliseconds; -1 when none is on its way
     float nextPingTime_ = 0;
+    std::deque<double> pings_;  ///< when those were sent that have no answer, also the lost ones
+    std::optional<double> answeredBefore_;
     bool speedCheckInitialized_ = false;
     float nextSpeedCheckTime_ = 0;
 };

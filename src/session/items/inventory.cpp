@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/clock.h"
 #include "catalogs/items/item_rules.h"
 
 namespace ZoMobile {
@@ -77,7 +76,7 @@ void ZoInventory::Load(std::span<const ZoItemSlot> slots, std::uint32_t gold, st
     weight_ = weight;
     maxWeight_ = maxWeight;
     loaded_ = !slots.empty();
-    pending_.reset();
+    moves_.Clear();
     Changed(false);
 }
 
@@ -173,16 +172,10 @@ bool ZoInventory::MayStack(int direction) {
            direction == DirTaviskToInven || direction == DirInvenToMbag || direction == DirMbagToMbag;
 }
 
-void ZoInventory::BeginMove(int direction, Move move) { pending_ = {direction, move, Clock::RealSeconds()}; }
-
-bool ZoInventory::MovePending() const {
-    return pending_ && Clock::RealSeconds() - pending_->time < PendingTimeout;
-}
-
-void ZoInventory::CompleteMove(bool success) {
-    if (!pending_) return;
-    auto [direction, move, time] = *pending_;
-    pending_.reset();
+void ZoInventory::CompleteMove(bool success, double answered) {
+    const auto pending = moves_.Take(answered);
+    if (!pending) return;
+    const auto [direction, move] = *pending;
     if (!success) return Changed(false);
 
     ZoItemSlot& source = Slot(move.source);

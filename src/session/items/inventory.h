@@ -7,6 +7,7 @@
 
 #include "base/event.h"
 #include "session/items/item_slot.h"
+#include "session/owed_answers.h"
 
 namespace ZoMobile {
 
@@ -84,24 +85,25 @@ public:
 
     /// One move at a time waits for the server's answer. An unanswered one blocks for five seconds only, but
     /// a late answer still completes it.
-    void BeginMove(int direction, Move move);
-    bool MovePending() const;
-    void CompleteMove(bool success);
+    void BeginMove(int direction, Move move) { moves_.Add({direction, move}); }
+    bool MovePending() const { return moves_.Busy(PendingTimeout); }
+    /// What was sent before `answered` gets no answer any more.
+    void CompleteMove(bool success, double answered = 0);
+    double OldestMoveSince(double time) const { return moves_.OldestSince(time); }
     /// Its answer went with the connection.
-    void ForgetMove() { pending_.reset(); }
+    void ForgetMove() { moves_.Clear(); }
 
 private:
     struct Pending {
         int direction;
         Move move;
-        double time;
     };
 
     SlotList slots_{};
     std::uint32_t gold_ = 0, weight_ = 0, maxWeight_ = 0;
     bool loaded_ = false;
     std::string note_ = "MYINFO henuz gelmedi";
-    std::optional<Pending> pending_;
+    OwedAnswers<Pending> moves_;
 };
 
 }  // namespace ZoMobile

@@ -5,6 +5,9 @@
 
 namespace ZoMobile {
 
+/// The item that stands for coins wherever a list of items carries them.
+inline constexpr std::uint32_t GoldItemId = 900000000;
+
 /// One place of an inventory, a storage or a trade, as the server describes it.
 struct ZoItemSlot {
     std::uint32_t Id = 0;  ///< 0 when the place is empty

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "base/clock.h"
 #include "base/numbers.h"
 #include "catalogs/items/item_rules.h"
+#include "session/entry/heartbeat.h"
 #include "session/items/item_records.h"
 #include "session/merchants/shop.h"
 #include "session/self/pet.h"
@@ -30,9 +30,7 @@ std::uint8_t ReadResist(ByteReader& in) {
 
 }  // namespace
 
-bool ItemsFamily::RemovePending() const {
-    return removal_ && Clock::RealSeconds() - removal_->time < RemovalTimeout;
-}
+bool ItemsFamily::RemovePending() const { return removals_.Busy(RemovalTimeout); }
 
 bool ItemsFamily::MayChange() const {
     return link_.MayPlay(Allow::Suspended) && !inventory_.MovePending() && !RemovePending() &&
@@ -82,7 +80,7 @@ bool ItemsFamily::RequestItemRemove(std::uint8_t type, std::uint8_t position, st
     // Here 1 is worn and 0 the bag; the districts of a stack are the other way round.
     int index = type <= 1 ? ZoInventory::StackIndex(1 - type, position) : -1;
     if (index < 0 || inventory_.Slot(index).Id != itemId) return false;
-    removal_ = {index, itemId, Clock::RealSeconds()};
+    removals_.Add({index, itemId});
     return link_.Send(WizItemRemove, type, position, itemId);
 }
 
@@ -94,7 +92,11 @@ void ItemsFamily::HandleItemMove(ByteSpan payload) {
         std::array<ZoItemSlot, ZoInventory::HaveMax> bag;
         if (PlayerPacketParser::TryParseItems(payload, 2, bag)) inventory_.SetBag(bag);
     } else if (payload[0] == answer) {
-        if (!link_.Session().Pet().CompletePetMove(success)) inventory_.CompleteMove(success);
+        // Moves to and from the pet are answered alike.
+        const double answered = link_.Session().Heartbeat().AnsweredBefore();
+        PetFamily& pet = link_.Session().Pet();
+        if (inventory_.OldestMoveSince(answered) < pet.MoveSentAt() || !pet.CompletePetMove(success))
+            inventory_.CompleteMove(success, answered);
         if (success) ApplyItemMoveStats(payload);
     }
 }
@@ -130,12 +132,13 @@ void ItemsFamily::ApplyItemMoveStats(ByteSpan payload) {
 }
 
 void ItemsFamily::HandleItemRemove(ByteSpan payload) {
-    if (payload.empty() || !removal_) return;
-    Removal removal = *std::exchange(removal_, {});
+    if (payload.empty()) return;
+    const auto removal = removals_.Take(link_.Session().Heartbeat().AnsweredBefore());
+    if (!removal) return;
     bool destroyed = payload[0] == 1;
-    if (destroyed && inventory_.Slot(removal.index).Id == removal.itemId) {
-        inventory_.Slot(removal.index) = {};
-        inventory_.NotifyChanged(removal.index < ZoInventory::SlotMax);
+    if (destroyed && inventory_.Slot(removal->index).Id == removal->itemId) {
+        inventory_.Slot(removal->index) = {};
+        inventory_.NotifyChanged(removal->index < ZoInventory::SlotMax);
     }
     OnItemRemoveResult(destroyed);
 }

@@ -4,6 +4,7 @@
 
 #include "base/event.h"
 #include "session/items/inventory.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -22,7 +23,7 @@ public:
     bool RequestItemRemove(std::uint8_t type, std::uint8_t position, std::uint32_t itemId);
     /// An unanswered request holds others back for 8 seconds.
     bool RemovePending() const;
-    void ForgetRemoval() { removal_.reset(); }
+    void ForgetRemoval() { removals_.Clear(); }
 
     void HandleItemMove(ByteSpan payload);
     void HandleItemRemove(ByteSpan payload);
@@ -40,7 +41,6 @@ private:
     struct Removal {
         int index;
         std::uint32_t itemId;
-        double time;
     };
 
     /// The server takes one change of the inventory at a time, trade with NPCs included.
@@ -51,7 +51,7 @@ private:
 
     SessionLink& link_;
     ZoInventory inventory_;
-    std::optional<Removal> removal_;
+    OwedAnswers<Removal> removals_;
 };
 
 }  // namespace ZoMobile

@@ -5,12 +5,10 @@
 #include <vector>
 
 #include "base/event.h"
+#include "session/items/item_slot.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
-
-/// Gold among items of loot and trade.
-constexpr std::uint32_t GoldItemId = 900000000;
 
 struct LootSlot {
     std::uint32_t ItemId = 0;  ///< 0 for an empty place

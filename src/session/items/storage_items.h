@@ -9,8 +9,6 @@ namespace ZoMobile {
 
 class ZoInventory;
 
-/// The item that stands for coins wherever a list of items carries them.
-inline constexpr std::uint32_t GoldItemId = 900000000;
 /// Seconds for which an unanswered request of a storage holds the next one back.
 inline constexpr double StorageGuard = 8;
 

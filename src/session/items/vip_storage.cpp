@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/clock.h"
+#include "session/entry/heartbeat.h"
 #include "session/items/items.h"
 #include "session/items/storage_items.h"
 #include "session/session.h"
@@ -24,26 +24,27 @@ int VipStorageFamily::VipKeyBagSlot() const {
 
 // ---- Requests
 
-bool VipStorageFamily::Busy() const {
-    return pending_.operation != None && Clock::RealSeconds() - sentAt_ < StorageGuard;
-}
+bool VipStorageFamily::Busy() const { return pending_.Busy(StorageGuard); }
 
-void VipStorageFamily::Await(Pending request) {
-    pending_ = request;
-    sentAt_ = Clock::RealSeconds();
+/// What an answer is about that fits these operations.
+std::optional<VipStorageFamily::Pending> VipStorageFamily::TakePending(
+    std::initializer_list<Operation> operations) {
+    return pending_.Take(link_.Session().Heartbeat().AnsweredBefore(), [&](const Pending& request) {
+        return std::ranges::count(operations, request.operation) > 0;
+    });
 }
 
 bool VipStorageFamily::RequestVipOpen(std::uint16_t npcId) {
     npcId_ = npcId;
     if (!link_.MayPlay() || Busy()) return false;
-    Await({VipOpen});
+    pending_.Add({VipOpen});
     return link_.Send(WizVipwarehouse, VipOpen, npcId_, ShortLatinText{""});
 }
 
 bool VipStorageFamily::SendPassword(Operation operation, std::string_view password) {
     if (password.size() != PasswordLength || password.find_first_not_of("0123456789") != password.npos)
         return false;
-    Await({operation});
+    pending_.Add({operation});
     return link_.Send(WizVipwarehouse, operation, ShortLatinText{password});
 }
 
@@ -59,12 +60,13 @@ bool VipStorageFamily::RequestVipUseKey(int bagPosition) {
     if (!MayUse() || npcId_ == 0 || bagPosition < 0 || bagPosition >= ZoInventory::HaveMax) return false;
     const std::uint32_t key = link_.Session().Items().Inventory().BagSlot(bagPosition).Id;
     if (!IsVipKey(key)) return false;
-    Await({VipUseKey, std::uint8_t(bagPosition)});
-    return link_.Send(WizVipwarehouse, VipUseKey, npcId_, key, OnlyPage, pending_.source, std::uint8_t{0});
+    const auto place = std::uint8_t(bagPosition);
+    pending_.Add({VipUseKey, place});
+    return link_.Send(WizVipwarehouse, VipUseKey, npcId_, key, OnlyPage, place, std::uint8_t{0});
 }
 
 bool VipStorageFamily::SendMove(Pending move) {
-    Await(move);
+    pending_.Add(move);
     return link_.Send(WizVipwarehouse, move.operation, std::uint16_t{0}, move.itemId, OnlyPage, move.source,
                       move.destination, move.count);
 }
@@ -90,13 +92,15 @@ bool VipStorageFamily::RequestVipSlotMove(std::uint8_t source, std::uint8_t dest
 
 void VipStorageFamily::CloseVipWarehouse() {
     open_ = false;
-    const Operation waiting = pending_.operation;
-    if (waiting != VipDeposit && waiting != VipWithdraw && waiting != VipUseKey) pending_ = {};
+    pending_.Forget([](const Pending& request) {
+        const Operation waiting = request.operation;
+        return waiting != VipDeposit && waiting != VipWithdraw && waiting != VipUseKey;
+    });
     OnVipClosed();
 }
 
 void VipStorageFamily::Reset() {
-    pending_ = {};
+    pending_.Clear();
     keyActive_ = false;
     expiresAt_ = 0;
     items_ = {};
@@ -111,14 +115,14 @@ void VipStorageFamily::HandleVipWarehousePacket(ByteSpan payload) {
     if (operation == VipOpen) return HandleOpened(payload);
     if (operation == VipUseKey) return HandleKey(payload);
     if (operation == VipSetPassword && result == Success) passwordSet_ = true;
-    if (operation == VipEnterPassword && result == Success && pending_.operation == VipOpen) {
-        pending_ = {};
-        passwordSet_ = true;
-        return OnVipPasswordRequired();
-    }
-    if (operation != None && operation == pending_.operation) {
-        const Pending move = std::exchange(pending_, {});
-        if (result == Success) ApplyVipMove(move);
+    // An opening may be answered with the question for the password.
+    const bool mayAsk = operation == VipEnterPassword && result == Success;
+    if (const auto request = TakePending({Operation(operation), mayAsk ? VipOpen : Operation(operation)})) {
+        if (mayAsk && request->operation == VipOpen) {
+            passwordSet_ = true;
+            return OnVipPasswordRequired();
+        }
+        if (result == Success) ApplyVipMove(*request);
         OnVipChanged();
     }
     OnVipActionResult(operation, result);
@@ -126,7 +130,7 @@ void VipStorageFamily::HandleVipWarehousePacket(ByteSpan payload) {
 
 void VipStorageFamily::HandleOpened(ByteSpan payload) {
     constexpr std::size_t Head = 23;
-    pending_ = {};
+    TakePending({VipOpen, VipEnterPassword});
     const std::uint8_t result = payload[1];
     if (result != Success || !TryParseWarehouseItems(payload, Head, items_)) {
         items_ = {};
@@ -142,13 +146,13 @@ void VipStorageFamily::HandleOpened(ByteSpan payload) {
 }
 
 void VipStorageFamily::HandleKey(ByteSpan payload) {
-    const Pending use = pending_.operation == VipUseKey ? std::exchange(pending_, {}) : Pending{};
+    const auto use = TakePending({VipUseKey});
     if (payload[1] == Success) {
         keyActive_ = true;
         if (payload.size() >= 7) expiresAt_ = ReadAt<std::uint32_t>(payload, 3);
         ZoInventory& inventory = link_.Session().Items().Inventory();
-        if (ZoItemSlot key = inventory.BagSlot(use.source); use.operation == VipUseKey && IsVipKey(key.Id))
-            inventory.SetBagSlot(use.source, key.Count-- >= 2 ? key : ZoItemSlot{});
+        if (ZoItemSlot key = use ? inventory.BagSlot(use->source) : ZoItemSlot(); IsVipKey(key.Id))
+            inventory.SetBagSlot(use->source, key.Count-- >= 2 ? key : ZoItemSlot{});
     }
     OnVipChanged();
     OnVipActionResult(VipUseKey, payload[1]);

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <array>
+#include <initializer_list>
 #include <string_view>
 
 #include "base/event.h"
 #include "session/items/item_slot.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -64,8 +66,8 @@ private:
     };
 
     bool Busy() const;
+    std::optional<Pending> TakePending(std::initializer_list<Operation> operations);
     bool MayUse() const { return open_ && link_.MayPlay(Allow::AnyStage) && !Busy(); }
-    void Await(Pending request);
     bool SendPassword(Operation operation, std::string_view password);
     bool SendMove(Pending move);
     void HandleOpened(ByteSpan payload);
@@ -77,8 +79,7 @@ private:
     bool open_ = false, keyActive_ = false, passwordSet_ = false;
     std::uint32_t expiresAt_ = 0;
     std::uint16_t npcId_ = 0;
-    Pending pending_;
-    double sentAt_ = 0;
+    OwedAnswers<Pending> pending_;
 };
 
 }  // namespace ZoMobile

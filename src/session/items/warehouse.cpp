@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <utility>
 
-#include "base/clock.h"
 #include "base/log.h"
+#include "session/entry/heartbeat.h"
 #include "session/items/items.h"
 #include "session/items/storage_items.h"
 #include "session/merchants/services.h"
@@ -19,12 +19,7 @@ constexpr std::uint64_t MostCoins = 90'000'000'000;
 bool WarehouseFamily::CanUseWarehouse() const {
     return open_ && (npcId_ != 0 || clan_) && link_.MayPlay(Allow::Suspended);
 }
-bool WarehouseFamily::WarehouseBusy() const {
-    return pending_ && Clock::RealSeconds() - pending_->sentAt < StorageGuard;
-}
-bool WarehouseFamily::CoinTransferBusy() const {
-    return pendingCoins_ && Clock::RealSeconds() - pendingCoins_->sentAt < StorageGuard;
-}
+bool WarehouseFamily::WarehouseBusy() const { return pending_.Busy(StorageGuard); }
 
 std::uint64_t WarehouseFamily::WalletCoins() const {
     // Loot, trades and repairs tell the inventory's gold alone.
@@ -46,13 +41,6 @@ bool WarehouseFamily::RequestClanWarehouse() {
     return link_.MayPlay(Allow::Suspended) && link_.Send(WizClanwarehouse, WarehouseOpen, std::uint16_t{0});
 }
 
-void WarehouseFamily::Await(std::uint8_t operation, std::uint8_t page, std::uint8_t source,
-                            std::uint8_t destination, std::uint32_t itemId, std::uint32_t count) {
-    pending_ = PendingItem{operation, page, source, destination, itemId, count, clan_, Clock::RealSeconds()};
-    // Items and coins are answered alike, so only one of them may wait.
-    pendingCoins_.reset();
-}
-
 bool WarehouseFamily::RequestWarehouseTransfer(bool deposit, std::uint8_t page, std::uint8_t slot,
                                                std::uint8_t bagPosition, std::uint32_t count) {
     const ZoInventory& inventory = link_.Session().Items().Inventory();
@@ -64,7 +52,7 @@ bool WarehouseFamily::RequestWarehouseTransfer(bool deposit, std::uint8_t page, 
     if (!MayMoveStack(item, deposit ? stored : carried, count)) return false;
     const Operation operation = deposit ? WarehouseInput : WarehouseOutput;
     const std::uint8_t source = deposit ? bagPosition : slot, destination = deposit ? slot : bagPosition;
-    Await(operation, page, source, destination, item.Id, count);
+    pending_.Add({operation, clan_, 0, page, source, destination, item.Id, count});
     return link_.Send(WarehouseOpcode(), operation, npcId_, item.Id, page, source, destination, count);
 }
 
@@ -74,7 +62,7 @@ bool WarehouseFamily::RequestWarehouseSlotMove(std::uint8_t page, std::uint8_t s
         return false;
     const ZoItemSlot& item = items_[page * WarehousePageSize + source];
     if (item.IsEmpty() || !items_[page * WarehousePageSize + destination].IsEmpty()) return false;
-    Await(WarehouseMove, page, source, destination, item.Id, 0);
+    pending_.Add({WarehouseMove, clan_, 0, page, source, destination, item.Id});
     return link_.Send(WarehouseOpcode(), WarehouseMove, npcId_, item.Id, page, source, destination);
 }
 
@@ -83,8 +71,7 @@ bool WarehouseFamily::RequestWarehouseCoinTransfer(bool deposit, std::uint64_t a
         amount > (deposit ? WalletCoins() : coins_))
         return false;
     const Operation operation = deposit ? WarehouseInput : WarehouseOutput;
-    pendingCoins_ = PendingCoins{operation, amount, Clock::RealSeconds()};
-    pending_.reset();
+    pending_.Add({operation, clan_, amount});
     if (!clan_) return link_.Send(Varlock, Coin64Warehouse, operation, npcId_, amount);
     constexpr std::uint8_t NoPlace = 0;
     return link_.Send(WizClanwarehouse, operation, std::uint16_t{0}, GoldItemId, NoPlace, NoPlace, NoPlace,
@@ -94,7 +81,7 @@ bool WarehouseFamily::RequestWarehouseCoinTransfer(bool deposit, std::uint64_t a
 void WarehouseFamily::CloseWarehouse() {
     if (clan_) coins_ = personalCoins_;
     open_ = clan_ = false;
-    pendingCoins_.reset();
+    pending_.Forget(&Pending::IsCoins);
     OnWarehouseClosed();
 }
 
@@ -102,7 +89,7 @@ void WarehouseFamily::Reset() {
     npcId_ = 0;
     coins_ = personalCoins_ = wallet_ = 0;
     items_ = {};
-    pending_.reset();
+    pending_.Clear();
     CloseWarehouse();
 }
 
@@ -132,11 +119,8 @@ void WarehouseFamily::HandleOpened(ByteSpan payload, bool clan) {
     }
     items_ = items;
     coins_ = ReadAt<std::uint32_t>(payload, 2);
-    if (clan) {
-        npcId_ = 0;
-        pendingCoins_.reset();
-    }
-    if (clan || (pending_ && pending_->clan)) pending_.reset();
+    if (clan) npcId_ = 0;
+    pending_.Forget([&](const Pending& request) { return clan || request.clan; });
     clan_ = clan;
     open_ = true;
     OnWarehouseOpened();
@@ -144,24 +128,23 @@ void WarehouseFamily::HandleOpened(ByteSpan payload, bool clan) {
 }
 
 void WarehouseFamily::HandleResult(std::uint8_t operation, bool success, bool clan) {
-    const bool awaited = pending_ && pending_->operation == operation && pending_->clan == clan;
-    if (clan != clan_ && !awaited) return;
-    if (awaited) {
-        const PendingItem move = *std::exchange(pending_, std::nullopt);
-        if (success) ApplyWarehouseMove(move);
+    const auto request = pending_.Take(
+        link_.Session().Heartbeat().AnsweredBefore(),
+        [&](const Pending& waiting) { return waiting.operation == operation && waiting.clan == clan; });
+    if (clan != clan_ && !request) return;
+    if (request && !request->IsCoins()) {
+        if (success) ApplyWarehouseMove(*request);
         OnWarehouseChanged();
-    } else if (pendingCoins_ && pendingCoins_->operation == operation) {
-        const std::uint64_t amount = std::exchange(pendingCoins_, std::nullopt)->amount;
+    } else if (request && success && clan) {
         // The own warehouse's coins come with the wallet's.
-        if (success && clan) {
-            coins_ = operation == WarehouseInput ? coins_ + amount : coins_ - std::min(amount, coins_);
-            OnWarehouseChanged();
-        }
+        coins_ =
+            operation == WarehouseInput ? coins_ + request->coins : coins_ - std::min(request->coins, coins_);
+        OnWarehouseChanged();
     }
     OnWarehouseActionResult(operation, success);
 }
 
-void WarehouseFamily::ApplyWarehouseMove(const PendingItem& move) {
+void WarehouseFamily::ApplyWarehouseMove(const Pending& move) {
     ZoItemSlot* page = &items_[move.page * WarehousePageSize];
     if (move.operation == WarehouseMove) {
         if (page[move.source].Id == move.itemId)

@@ -5,6 +5,7 @@
 
 #include "base/event.h"
 #include "session/items/item_slot.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -33,7 +34,6 @@ public:
     void SetWalletCoins(std::uint64_t coins) { wallet_ = coins; }
     bool CanUseWarehouse() const;
     bool WarehouseBusy() const;
-    bool CoinTransferBusy() const;
 
     /// At the NPC that was last spoken to.
     bool RequestWarehouseOpen();
@@ -57,34 +57,30 @@ public:
     Event<std::uint8_t, bool> OnWarehouseActionResult;
 
 private:
-    struct PendingItem {
-        std::uint8_t operation, page, source, destination;
-        std::uint32_t itemId, count;
-        bool clan;
-        double sentAt;
-    };
-    struct PendingCoins {
+    /// Items and coins are answered alike.
+    struct Pending {
         std::uint8_t operation;
-        std::uint64_t amount;
-        double sentAt;
+        bool clan;
+        std::uint64_t coins = 0;  ///< 0 when it is about an item
+        std::uint8_t page = 0, source = 0, destination = 0;
+        std::uint32_t itemId = 0, count = 0;
+
+        bool IsCoins() const { return coins != 0; }
     };
 
-    bool MayAsk() const { return CanUseWarehouse() && !WarehouseBusy() && !CoinTransferBusy(); }
+    bool MayAsk() const { return CanUseWarehouse() && !WarehouseBusy(); }
     std::uint8_t WarehouseOpcode() const { return clan_ ? WizClanwarehouse : WizWarehouse; }
-    void Await(std::uint8_t operation, std::uint8_t page, std::uint8_t source, std::uint8_t destination,
-               std::uint32_t itemId, std::uint32_t count);
     void HandleWarehouseCore(ByteSpan payload, bool clan);
     void HandleOpened(ByteSpan payload, bool clan);
     void HandleResult(std::uint8_t operation, bool success, bool clan);
-    void ApplyWarehouseMove(const PendingItem& move);
+    void ApplyWarehouseMove(const Pending& move);
 
     SessionLink& link_;
     std::array<ZoItemSlot, WarehouseSize> items_{};
     bool open_ = false, clan_ = false;
     std::uint16_t npcId_ = 0;
     std::uint64_t coins_ = 0, personalCoins_ = 0, wallet_ = 0;
-    std::optional<PendingItem> pending_;
-    std::optional<PendingCoins> pendingCoins_;
+    OwedAnswers<Pending> pending_;
 };
 
 }  // namespace ZoMobile

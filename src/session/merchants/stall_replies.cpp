@@ -2,8 +2,10 @@
 
 #include "base/clock.h"
 #include "catalogs/items/equipment_names.h"
+#include "session/entry/heartbeat.h"
 #include "session/merchants/stalls.h"
 #include "session/read_message.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 
@@ -98,12 +100,12 @@ void StallsFamily::ReadClosed(std::uint16_t sid) {
 }
 
 void StallsFamily::ReadAdded(ZoByteBuffer& in) {
-    if (mode_ != State::Setup || !addPending_) return;
-    const PendingAdd add = *std::exchange(addPending_, std::nullopt);
-    const bool taken = in.ReadInt16() == 1 && in.ReadUInt32() == add.slot.ItemId &&
-                       (in.Skip(9), in.ReadUInt8() == add.destination);
+    const auto add = adds_.Take(link_.Session().Heartbeat().AnsweredBefore());
+    if (mode_ != State::Setup || !add) return;
+    const bool taken = in.ReadInt16() == 1 && in.ReadUInt32() == add->slot.ItemId &&
+                       (in.Skip(9), in.ReadUInt8() == add->destination);
     if (taken)
-        own_[add.destination] = add.slot;
+        own_[add->destination] = add->slot;
     else
         MerchantInfo(StallText::NotTradeable, Red);
     OnPlayerMerchantChanged();

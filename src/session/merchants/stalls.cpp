@@ -71,19 +71,17 @@ void StallsFamily::SetMerchantMode(State mode) {
     mode_ = mode;
     if (mode == State::None || mode == State::Setup) {
         own_ = {};
-        addPending_.reset();
+        adds_.Clear();
         cancelled_.clear();
     }
     if (mode == State::None || mode == State::BuySetup) wishes_.clear();
     OnPlayerMerchantChanged();
 }
 
-bool StallsFamily::MerchantAddBusy() const {
-    return addPending_ && Clock::RealSeconds() - addPending_->at < AddPatience;
-}
+bool StallsFamily::MerchantAddBusy() const { return adds_.Busy(AddPatience); }
 
 bool StallsFamily::IsBagSlotListed(int position) const {
-    return (MerchantAddBusy() && addPending_->slot.BagPos == position) ||
+    return (MerchantAddBusy() && adds_.Newest()->slot.BagPos == position) ||
            std::ranges::any_of(own_, [&](const auto& slot) { return slot && slot->BagPos == position; });
 }
 
@@ -113,8 +111,7 @@ bool StallsFamily::RequestMerchantAdd(std::uint8_t bagSlot, std::uint16_t count,
     if (price == 0 || count == 0 || count > item.Count) return Refuse(error, "Adet ya da fiyat geçersiz.");
     if (!cash && std::uint64_t{count} * price > Protocol::CoinMax)
         return Refuse(error, StallText::TooMuchGold);
-    addPending_ =
-        PendingAdd{{item.Id, count, price, cash, bagSlot, item.Count}, stallSlot, Clock::RealSeconds()};
+    adds_.Add({{item.Id, count, price, cash, bagSlot, item.Count}, stallSlot});
     link_.SendPayload(Varlock, Protocol::BuildItemAdd(item.Id, count, price, bagSlot, stallSlot, cash));
     OnPlayerMerchantChanged();
     return true;
@@ -157,9 +154,9 @@ void StallsFamily::SyncOwnSlotsWithBag() {
         if (!slot) continue;
         const ZoItemSlot& item = Inventory().BagSlot(slot->BagPos);
         const int inBag = item.Id == slot->ItemId ? item.Count : 0;
-        if (inBag >= slot->BagCount) continue;
-        slot->Count = std::uint16_t(std::max(0, inBag + slot->Count - slot->BagCount));
-        slot->BagCount = std::uint16_t(inBag);
+        const int before = std::exchange(slot->BagCount, std::uint16_t(inBag));
+        if (inBag >= before) continue;
+        slot->Count = std::uint16_t(std::max(0, inBag + slot->Count - before));
         if (slot->Count == 0) slot.reset();
         changed = true;
     }

@@ -6,6 +6,7 @@
 #include "base/event.h"
 #include "session/items/item_slot.h"
 #include "session/merchants/stall_protocol.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -111,7 +112,6 @@ private:
     struct PendingAdd {
         MerchantOwnSlot slot;
         std::uint8_t destination;
-        double at;
     };
 
     const ZoInventory& Inventory() const;
@@ -142,7 +142,7 @@ private:
     std::vector<Protocol::Wish> wishes_, wishesPending_;
     std::string title_;
     bool premium_ = false;
-    std::optional<PendingAdd> addPending_;
+    OwedAnswers<PendingAdd> adds_;
     std::deque<std::uint8_t> cancelled_;  ///< slots that the server was asked to give back, not yet answered
     double insertAt_ = LongAgo, buyPendingAt_ = LongAgo, nextDisplayAt_ = 0;
 

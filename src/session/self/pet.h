@@ -67,6 +67,8 @@ public:
 
     /// The answer to a move between the bags; false when it answers a move of the inventory.
     bool CompletePetMove(bool success);
+    /// Of the one that waits; 0 for none.
+    double MoveSentAt() const { return move_ ? move_->time : 0; }
     void HandlePet(ByteSpan payload);
     /// Hatching and transformation share their message with upgrades.
     bool HandlePetUpgrade(ByteSpan payload);

@@ -99,6 +99,22 @@ TEST_F(ItemsTest, DestroyingWaitsEightSecondsForAnAnswer) {
     EXPECT_EQ(Slot(16).Id, Sword);  // it had moved away meanwhile
 }
 
+TEST_F(ItemsTest, AMoveThatIsAnsweredLateIsNotTakenForTheNextOne) {
+    for (u8 place : {5, 6}) {
+        rig->Items().RequestItemMove(Inv::DirInvenInven, u8(place - 5), place);
+        rig.Pump(5);
+    }
+    for (bool done : {true, false}) rig.Receive(WizItemMove, u8(1), done);
+    EXPECT_EQ(std::tuple(Slot(19).Id, Slot(15).Id), std::tuple(Sword, Potion));
+}
+
+TEST_F(ItemsTest, AnItemIsAlsoDestroyedOnTheWayToAnotherZone) {
+    rig->Items().RequestItemRemove(0, 0, Sword);
+    rig.Receive(WizZoneChange, u8(3), u16(2), u16(100), u16(100), i16(0));
+    rig.Receive(WizItemRemove, u8(1));
+    EXPECT_TRUE(Slot(14).IsEmpty());
+}
+
 TEST_F(ItemsTest, UsedUpItemsAreCounted) {
     std::vector<std::uint32_t> used;
     rig->Items().OnItemStackConsumed.Subscribe(

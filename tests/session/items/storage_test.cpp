@@ -76,8 +76,10 @@ TEST_F(Storage, ARefusalMovesNothing) {
 
 TEST_F(Storage, TheAnswerAboutCoinsIsNotTakenForALostOneAboutAnItem) {
     EXPECT_EQ(bag.Gold(), UINT32_MAX);
+    rig.Receive(WizPing);
     warehouse.RequestWarehouseTransfer(true, 0, 0, 3, 20);
-    rig.clock.Pass(8.1);
+    rig.Pump(8.1);
+    rig.Receive(WizPing);  // asked later than for the item, so that its answer is lost
     rig.Sent();
     EXPECT_FALSE(warehouse.RequestWarehouseCoinTransfer(true, 90'000'000'001));
     EXPECT_FALSE(warehouse.RequestWarehouseCoinTransfer(false, 701));
@@ -85,6 +87,25 @@ TEST_F(Storage, TheAnswerAboutCoinsIsNotTakenForALostOneAboutAnItem) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0xE9, u8(0xF4), u8(2), u16(0x1234), u64(90'000'000'000))));
     rig.Receive(0x45, u8(2), u8(1));
     EXPECT_EQ(bag.BagSlot(3).Count, 20);
+}
+
+TEST_F(Storage, AnswersThatComeLateAreAboutWhatWasAskedFirst) {
+    bag.SetBagSlot(4, {.Id = Key, .Count = 1});
+    OpenVip();
+    rig.Receive(WizPing);
+    for (int position : {3, 4}) {
+        ASSERT_TRUE(warehouse.RequestWarehouseTransfer(true, 0, u8(position), u8(position), 1));
+        ASSERT_TRUE(vip.RequestVipTransfer(true, u8(position), u8(position), 1));
+        rig.Pump(8.1);
+    }
+    vip.RequestVipSetPassword("0042");  // which may be done at any time
+    rig.Receive(0x45, u8(2), u8(0));
+    rig.Receive(0x45, u8(2), u8(1));
+    rig.Receive(0x8B, u8(2), u8(1));
+    rig.Receive(0x8B, u8(2), u8(0));
+    EXPECT_EQ(std::tuple(warehouse.WarehouseItems()[3].Id, warehouse.WarehouseItems()[4].Id),
+              std::tuple(0u, Key));
+    EXPECT_EQ(std::tuple(vip.VipItems()[3].Id, vip.VipItems()[4].Id), std::tuple(Potion, 0u));
 }
 
 TEST_F(Storage, CoinsThatWereSpentElsewhereCannotBeStored) {

@@ -34,7 +34,9 @@ TEST_F(Stalls, ASellingStallFromItsSetupToItsEnd) {
     rig.Receive(WizMerchant, u8(7), u16(1), GameText{"a"}, u16(3), u8(0), u32(0), u32(77));
     EXPECT_EQ(stalls.MerchantMode(), State::Selling);
     EXPECT_EQ(stalls.MerchantDisplays().at(3).Items[0], 77u);
-    bag.BagSlot(2).Count = 25;
+    bag.BagSlot(2).Count = 40;  // as when a letter brought more of them
+    stalls.SyncOwnSlotsWithBag();
+    bag.BagSlot(2).Count = 35;
     rig.Receive(WizMerchant, u8(9), u32(77), GameText{"Marisk"});
     EXPECT_EQ(stalls.MerchantOwnSlots()[1].value().Count, 16);
     rig.Receive(WizMerchant, u8(2), u16(3));

@@ -60,8 +60,10 @@ TEST_F(ItemsTest, ClanCoinsWhoseAnswerWasLostAreNotAddedWithAnItem) {
     Put(3, Sword);
     rig.Receive(0xE9, u8(0xF3), u64(100), u64(0), u64(0));
     rig.Receive(0xD1, u8(1), u8(1), u32(40), ByteSpan(StoredItems(192)));
+    rig.Receive(WizPing);
     ASSERT_TRUE(rig->Warehouse().RequestWarehouseCoinTransfer(true, 60));
-    rig.clock.Pass(8.1);
+    rig.Pump(8.1);
+    rig.Receive(WizPing);  // asked later than for the coins
     Drag("Slot_Bag_3", "Slot_Bank_0");
     for (int answer = 0; answer < 2; ++answer) rig.Receive(0xD1, u8(2), u8(1));
     EXPECT_EQ(rig->Warehouse().WarehouseItems()[0].Id, Sword);
