@@ -1,5 +1,6 @@
 #include "base/numbers.h"
 #include "base/text.h"
+#include "session/entry/heartbeat.h"
 #include "ui/widgets/merchant_slot.h"
 #include "windows/social/mail_window.h"
 
@@ -10,7 +11,7 @@ void ZoMailWindow::BuildReading(LayoutView& view) {
     if (auto* text = view.Get<Label>("str_mailtext")) text->SetAlign(Corner::TopLeft);
     view.Click("btn_close", [this] { reading_.Hide(); });
     view.Click("btn_receive_item", [this] {
-        if (Session()) Session()->Letters().RequestLetterItem(current_->Id);
+        if (Session() && Session()->Letters().RequestLetterItem(current_->Id)) taking_.Add(current_->Id);
     });
     view.Click("btn_remove", [this] { AskToDelete("Bu mektup silinsin mi?", {current_->Id}); });
     view.Click("btn_remail", [this] {
@@ -46,18 +47,20 @@ void ZoMailWindow::ShowLetter(std::uint32_t id, const std::string& body) {
 
 void ZoMailWindow::OnItemTaken(int result) {
     enum { Taken = 1, BagFull = -2, TooHeavy = -5 };
+    // The player may read another letter by now.
+    const auto id = taking_.Take(Session()->Heartbeat().AnsweredBefore());
     if (result != Taken)
         return Complain(result == BagFull    ? "Çantanda boş yer yok."
                         : result == TooHeavy ? "Ağırlık sınırı aşıldığı için item alınamadı."
                                              : "Item alınamadı.");
     Confirm("Mektuptaki ek çantana alındı.");
-    if (current_) {
+    for (List* list : {&fresh_, &history_})
+        for (Letter& letter : list->letters)
+            if (letter.Id == id) letter.ItemId = letter.Coins = letter.Count = 0;
+    if (current_ && current_->Id == id) {
         current_->ItemId = current_->Coins = current_->Count = 0;
-        for (List* list : {&fresh_, &history_})
-            for (Letter& letter : list->letters)
-                if (letter.Id == current_->Id) letter = *current_;
+        reading_.Hide();
     }
-    reading_.Hide();
     RequestList();
 }
 

@@ -89,6 +89,7 @@ void ZoMailWindow::Unbind() {
     history_.letters.clear();
     checks_.clear();
     current_.reset();
+    taking_.Clear();
     reading_.Hide();
     Draw(tab_ == Tab::History);
 }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "session/items/item_slot.h"
+#include "session/owed_answers.h"
 #include "session/social/letters.h"
 #include "ui/window.h"
 
@@ -77,7 +78,8 @@ private:
     Tab tab_ = Tab::New;
     List fresh_, history_;
     std::set<std::uint32_t> checks_;
-    std::optional<Letter> current_;  ///< that the reading frame shows
+    std::optional<Letter> current_;      ///< that the reading frame shows
+    OwedAnswers<std::uint32_t> taking_;  ///< letters whose gift was asked for
     bool unreadAsked_ = false;
     WindowFrame reading_, addresses_, alarm_;
 

@@ -15,7 +15,7 @@ namespace ZoMobile {
 
 constexpr const char *Recipient = "edit_receivername", *Subject = "edit_subject", *Message = "edit_text";
 constexpr const char *NotToOneself = "Kendine mektup gönderemezsin.", *NotThisItem = "Bu item gönderilemez.",
-                     *TooPoor = "Posta ücreti için yeterli Gildra yok.";
+                     *TooPoor = "Posta ücreti için yeterli Gildra yok.", *NotSent = "Mektup gönderilemedi.";
 
 void ZoMailWindow::BuildWriting(LayoutView& view) {
     writing_ = view.Part("group_mailsend");
@@ -155,10 +155,15 @@ void ZoMailWindow::Send() {
         fmt::format("{} adlı oyuncuya\n{}{} ve {} Gildra ücretle\nmektup gönderilsin mi?", recipient,
                     EquipmentNameCatalog::NameOf(item.Id),
                     item.Count >= 2 ? fmt::format(" x{}", item.Count) : "", Grouped(ItemFee));
-    ZoRebirthWindow::Ask(
-        "Posta", question, "Gönder", "Vazgeç", [=, session = Session(), position = attachPos_] {
-            if (session) session->Letters().SendLetter(recipient, subject, message, position, item.Id);
-        });
+    ZoRebirthWindow::Ask("Posta", question, "Gönder", "Vazgeç",
+                         [=, session = Session(), position = attachPos_] {
+                             // The bag may have changed under the question, and a letter takes the whole
+                             // stack.
+                             if (!session) return;
+                             if (session->Items().Inventory().BagSlot(position) != item)
+                                 return Complain(NotSent);
+                             session->Letters().SendLetter(recipient, subject, message, position, item.Id);
+                         });
 }
 
 void ZoMailWindow::OnSent(int result) {
@@ -177,7 +182,7 @@ void ZoMailWindow::OnSent(int result) {
         case -32:
             return Complain(NotThisItem);
         default:
-            Complain("Mektup gönderilemedi.");
+            Complain(NotSent);
     }
 }
 

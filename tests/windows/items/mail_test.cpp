@@ -71,6 +71,27 @@ TEST_F(MailTest, ALetterIsCheckedBeforeTheQuestion) {
     Inventory().SetGold(10000);
     TapOn("btn_mailsend");
     EXPECT_TRUE(Reads("Marisk adlı oyuncuya\nBakır Yüzük ve 10,000 Gildra ücretle\nmektup gönderilsin mi?"));
+    rig.Sent();
+    Put(1, Potion, 200);  // as when the bag is sorted under the question
+    TapOn("btn_yes");
+    EXPECT_THAT(rig.Sent(), IsEmpty());
+    EXPECT_EQ(LastNotice(), "Mektup gönderilemedi.");
+}
+
+TEST_F(MailTest, AGiftThatComesLateLeavesTheNextLetterAlone) {
+    window.Open();
+    ZoByteBuffer rows;
+    for (u32 id : {1, 2})
+        rows.Append(ZoByteBuffer::Of(id, u8(1), ShortLatinText{"a"}, ShortLatinText{"b"}, u8(2), Sword,
+                                     u16(1), u32(0), u32(260102), u16(9))
+                        .View());
+    rig.Receive(0x6A, u8(6), u8(2), i8(1), u8(2), rows.View());
+    rig.Receive(0x6A, u8(6), u8(5), u8(1), u32(1), ShortLatinText{"first"});
+    TapOn("btn_receive_item");
+    rig.Receive(0x6A, u8(6), u8(5), u8(1), u32(2), ShortLatinText{"second"});
+    rig.Receive(0x6A, u8(6), u8(4), i8(1));
+    EXPECT_TRUE(Seen("str_mailtext"));
+    EXPECT_TRUE(Seen("btn_receive_item"));
 }
 
 }  // namespace ZoMobile

@@ -30,6 +30,19 @@ TEST_F(MarketTest, TheShopKeepsItsBasketThroughSilenceAndRefusal) {
     EXPECT_FALSE(shop.Visible());
 }
 
+TEST_F(MarketTest, TheShopSellsNothingButWhatItAskedAbout) {
+    Add<ZoMerchantWindow>();
+    ZoInventory& bag = rig->Items().Inventory();
+    bag.SetBagSlot(0, {Potion, 1, 20});
+    rig->States().RequestNpcEvent(40);
+    rig.Receive(WizTradeNpc, Tools::SmithGroup);
+    Press("Bag_0");
+    bag.SetBagSlot(0, {Sword, 1, 1});  // as when the bag is sorted under the question
+    Press("btn_ok");
+    Press("Action");
+    EXPECT_TRUE(Sent(WizItemTrade).empty());
+}
+
 TEST_F(MarketTest, TheShopShowsWhatAResetOfPointsHasLeft) {
     Add<ZoMerchantWindow>();
     rig->Warehouse().SetWalletCoins(10'000);

@@ -12,6 +12,8 @@
 
 namespace ZoMobile {
 
+constexpr const char* SaleChanged = "Çantada değişen eşyalar sepetten çıkarıldı";
+
 void ZoMerchantWindow::Bind(TarrowOnlineSession& session) {
     Listen(session.Shop().OnMerchantOpened, [this](std::int32_t group) { Open(group); });
     Listen(session.Shop().OnMerchantClosed, [this] { Close(); });
@@ -59,8 +61,7 @@ void ZoMerchantWindow::OnResult(bool success, std::uint8_t code) {
 
 void ZoMerchantWindow::InventoryChanged() {
     if (!Visible()) return;
-    if (!Busy() && basket_.PruneSales(Inventory()) > 0)
-        SetStatus("Çantada değişen eşyalar sepetten çıkarıldı");
+    if (!Busy() && basket_.PruneSales(Inventory()) > 0) SetStatus(SaleChanged);
     Refresh();
 }
 
@@ -134,6 +135,7 @@ void ZoMerchantWindow::SelectBagCell(int position) {
         SetStatus(SellAddedText(item.Id, item.Count));
     } else if (item.Count > 1 && ZoItemTooltipCatalog::IsStackable(item.Id)) {
         pendingSellPosition_ = position;
+        pendingSellItem_ = item.Id;
         AskQuantity(fmt::format("Satılacak adet (en çok {})", item.Count), item.Count);
     } else {
         AddSale(position, item.Count);
@@ -194,7 +196,13 @@ void ZoMerchantWindow::Commit() {
     if (count == 0 || !Session()) return SetStatus("Geçerli adet gir");
     if (Busy()) return;
     const int position = std::exchange(pendingSellPosition_, -1);
-    if (position >= 0) AddSale(position, count);
+    if (position >= 0) {
+        // The bag may have changed while the player was typing.
+        if (Inventory().BagSlot(position).Id == pendingSellItem_)
+            AddSale(position, count);
+        else
+            SetStatus(SaleChanged);
+    }
     if (position >= 0 || AddPurchase(count)) prompt_->Hide();
     modalBlocker_->SetActive(prompt_->Visible());
     Refresh();

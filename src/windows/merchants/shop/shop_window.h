@@ -67,6 +67,7 @@ private:
     std::vector<ZoMerchantCatalog::Product> products_;
     ZoMerchantCatalog::Product quantityProduct_;
     int page_ = 0, pendingSellPosition_ = -1;
+    std::uint32_t pendingSellItem_ = 0;
     bool selling_ = false, submittedSell_ = false;
 
     std::unique_ptr<WindowFrame> frame_;

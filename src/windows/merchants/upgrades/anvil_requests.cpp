@@ -5,6 +5,7 @@
 #include "base/text.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "catalogs/items/item_upgrades.h"
+#include "session/entry/heartbeat.h"
 #include "ui/widgets/message_box.h"
 #include "windows/merchants/upgrades/anvil_window.h"
 
@@ -43,14 +44,17 @@ void ZoAnvilWindow::Preview() {
     }
     Log(fmt::format("onizleme istendi npc {}", npcId_));
     previewed_ = offer;
+    previews_.Add(offer);
     previewAt_ = -1;
     previewDeadline_ = Clock::UnscaledTime() + answerTime;
     Hint("Oran sunucudan bekleniyor...");
 }
 
 void ZoAnvilWindow::SetRate(std::uint32_t percent, std::uint32_t cost) {
-    if (!ShowingUpgrade() || !previewed_) return;
-    const bool matches = std::exchange(previewed_, std::nullopt) == CurrentOffer();
+    const auto asked = previews_.Take(Session()->Heartbeat().AnsweredBefore());
+    if (!ShowingUpgrade() || !asked) return;
+    if (asked == previewed_) previewed_.reset();
+    const bool matches = asked == CurrentOffer();
     Log(fmt::format("oran %{} ucret {} eslesme {}", percent, cost, TrueOrFalse(matches)));
     if (!matches) return;
     const std::uint32_t gold = Inventory().Gold();

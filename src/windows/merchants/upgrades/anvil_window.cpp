@@ -28,6 +28,7 @@ AnvilPanel::Hands ZoAnvilWindow::Hands() {
 
 void ZoAnvilWindow::Bind(TarrowOnlineSession& session) {
     Close();
+    previews_.Clear();
     Listen(session.Anvil().OnAnvilOpened, [this](std::uint16_t npcId) { Open(npcId); });
     Listen(session.Anvil().OnAnvilRate,
            [this](std::uint32_t percent, std::uint32_t cost) { SetRate(percent, cost); });

@@ -2,6 +2,7 @@
 
 #include "core/session_follower.h"
 #include "session/merchants/anvil.h"
+#include "session/owed_answers.h"
 #include "windows/merchants/upgrades/anvil_panel.h"
 
 namespace ZoMobile {
@@ -88,6 +89,7 @@ private:
     std::array<ZoItemSlot, 10> remembered_;
     std::uint32_t lastCost_ = 0, resultPreview_ = 0;
     std::optional<Offer> previewed_;  ///< its chance is awaited
+    OwedAnswers<Offer> previews_;     ///< also those that nobody waits for any more
     float previewAt_ = -1, previewDeadline_ = 0, holdStatusUntil_ = 0;
     /// What the open question is about. It goes with the question, however that is closed.
     std::weak_ptr<const Offer> confirming_;

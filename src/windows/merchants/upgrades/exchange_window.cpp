@@ -51,6 +51,7 @@ void ZoRightClickExchangeWindow::Bind(TarrowOnlineSession& session) {
     Listen(exchange.OnRightClickExchangeOptions, [this](auto... offer) { OpenOptions(offer...); });
     Listen(exchange.OnVoucherExchangeConfirmation, [this](auto... offer) { OpenVoucher(offer...); });
     Listen(exchange.OnRightClickExchangeResult, [this](bool success) {
+        asked_ = false;
         Info(success ? "Değişim tamamlandı." : "Değişim yapılamadı.");
         if (success) Close();
     });
@@ -104,6 +105,7 @@ void ZoRightClickExchangeWindow::OpenOptions(std::uint32_t source, const Exchang
                                              bool mustChoose) {
     if (!Open()) return;
     voucherId_ = selectedId_ = 0;
+    asked_ = false;
     sourceId_ = source;
     requiresSelection_ = mustChoose;
     options_.assign(choices.begin(), choices.end());
@@ -160,8 +162,9 @@ void ZoRightClickExchangeWindow::Exchange() {
         voucherId_ = 0;
     } else if (sourceId_ != 0) {
         if (requiresSelection_ && selectedId_ == 0) return Info("Önce bir ödül seç.");
-        if (!exchange.RequestRightClickExchange(sourceId_, selectedId_))
-            Info("Değişim isteği gönderilemedi.");
+        if (asked_) return;
+        asked_ = exchange.RequestRightClickExchange(sourceId_, selectedId_);
+        if (!asked_) Info("Değişim isteği gönderilemedi.");
     }
 }
 

@@ -86,6 +86,7 @@ void ZoQuenbyWindow::Clear() {
     laid_ = {};
     pending_ = {};
     lastResultItem_ = 0;
+    asked_ = false;
     View().Active(CountDialog, false);
 }
 
@@ -169,12 +170,12 @@ void ZoQuenbyWindow::Send() {
     bool room = false;
     for (int k = 0; k < ZoInventory::HaveMax; ++k) room |= InBag(k).IsEmpty();
     if (!room) return Say("Çantada boş yer yok.");
-    Say(Session()->Upgrades().RequestQuenby(npcId_, laid_[ShadowPlace].bag, materials)
-            ? "Lütfen bekle..."
-            : "İstek gönderilemedi.");
+    asked_ = asked_ || Session()->Upgrades().RequestQuenby(npcId_, laid_[ShadowPlace].bag, materials);
+    Say(asked_ ? "Lütfen bekle..." : "İstek gönderilemedi.");
 }
 
 void ZoQuenbyWindow::Result(std::uint8_t result, std::uint32_t item) {
+    asked_ = false;
     if (!Visible()) return;
     if (result == 1) {
         Say(EquipmentNameCatalog::NameOf(item) + " alındı.", 0x7EE787);

@@ -49,6 +49,17 @@ TEST_F(UpgradeWindows, AChanceForAnEarlierChoiceIsNotShown) {
     EXPECT_TRUE(Reads("Oran yanıtı alınamadı. İşlem onayından sonra eşleşmeyi sunucu doğrular."));
 }
 
+TEST_F(UpgradeWindows, AChanceIsShownForTheItemThatItWasAskedFor) {
+    LayOnAnvil();
+    for (const char* name : {"Bag 0", "Bag 2", "Bag 1"}) TapOn(name);  // the first clears the anvil
+    Frames(1, 0.2);
+    EXPECT_EQ(rig.Sent().size(), 1u);
+    rig.Receive(Varlock, u8(0xC4), u32(100), u32(0));
+    EXPECT_FALSE(Reads("Oran %100"));
+    rig.Receive(Varlock, u8(0xC4), u32(30), u32(0));
+    EXPECT_TRUE(Reads("Oran %30"));
+}
+
 TEST_F(UpgradeWindows, AFeeThatCannotBePaidIsNotAskedAbout) {
     LayOnAnvil();
     Inventory().SetGold(400);
@@ -142,6 +153,29 @@ TEST_F(UpgradeWindows, AVoucherStaysOfferedUntilItsAnswerIsSent) {
     Suspend(false);
     TapOn("Cancel");
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(Varlock, u8(0xE6), u8(11), u32(7))));
+}
+
+TEST_F(UpgradeWindows, ASecondTapBeforeTheAnswerExchangesAndCraftsNothingMore) {
+    Add<ZoRightClickExchangeWindow>();
+    Add<ZoQuenbyWindow>();
+    rig.Receive(Varlock, u8(0xE6), u8(4), u16(1), Sword);
+    rig.Receive(Varlock, u8(0xE6), u8(1), Bytes(200), Sword, u8(0));
+    for (int tap = 0; tap < 2; ++tap) TapOn("Confirm");
+    const WirePacket exchange = Packet(Varlock, u8(0xE6), u8(3), Sword);
+    EXPECT_THAT(rig.Sent(), ElementsAre(exchange));
+    rig.Receive(Varlock, u8(0xE6), u8(2), u8(0));
+    TapOn("Confirm");
+    EXPECT_THAT(rig.Sent(), ElementsAre(exchange));
+    rig.Receive(Varlock, u8(0xE6), u8(2), u8(1));
+
+    Put(0, Sword);
+    rig.Receive(WizSelectMsg, u16(9), u8(18), Bytes(57));
+    TapOn("a_slot_0");
+    for (int tap = 0; tap < 2; ++tap) TapOn("btn_ok");
+    EXPECT_EQ(rig.Sent().size(), 1u);
+    rig.Receive(WizItemUpgrade, u8(11), u8(0));
+    TapOn("btn_ok");
+    EXPECT_EQ(rig.Sent().size(), 1u);
 }
 
 TEST_F(UpgradeWindows, CraftingSendsOnlyWhatWasLaid) {
