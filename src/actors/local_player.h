@@ -25,6 +25,8 @@ public:
         reasons_ = std::uint8_t(on ? reasons_ | bit : reasons_ & ~bit);
     }
     operator bool() const { return reasons_ != 0; }
+    /// For any other reason, too.
+    bool Besides(Hold reason) const { return (reasons_ & ~unsigned(reason)) != 0; }
 
 private:
     std::uint8_t reasons_ = 0;

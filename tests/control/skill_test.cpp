@@ -5,6 +5,7 @@
 #include "control/skills/skill_range.h"
 #include "control/skills/skill_supplies.h"
 #include "control/targets/line_of_sight.h"
+#include "control/walking/sit_controller.h"
 #include "effects/skills/fx_carriers.h"
 #include "session/items/items.h"
 #include "session/nearby/nearby.h"
@@ -172,6 +173,13 @@ TEST_F(SkillTest, ItWalksIntoRangeAndCastsThere) {
     Frames(110);
     EXPECT_EQ(Acts().size(), 1u);
     EXPECT_FALSE(walker->FollowActive());
+
+    walker->PlaceAt({100, 10.03f, 100});
+    PlayerSitController::Toggle();
+    Wait(3);
+    EXPECT_TRUE(Use(Blow));
+    EXPECT_FALSE(walker->MovementLocked) << "it gets up for that";
+    casting->CancelApproach(true);
 
     Wait(1);
     walker->PlaceAt({100, 10.03f, 111});
@@ -348,6 +356,13 @@ TEST_F(SkillTest, AStormIsAimedAtTheGround) {
     aim.Release(3, {100, 100}, true);
     EXPECT_FALSE(aim.IsAiming());
     EXPECT_THAT(Acts(), IsEmpty());
+
+    ASSERT_TRUE(Use(Storm));
+    ASSERT_TRUE(casting->Use({.skill = Row(Shout), .automated = true}));
+    aim.Tap(Vec2(camera->ToScreen({102.4f, 10, 108.2f})));
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Shout, 321)));
+    Frames(10);
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Storm, 0xFFFF, 102, 10, 108))) << "the place is kept meanwhile";
 }
 
 // ---- What the server says

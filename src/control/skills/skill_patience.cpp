@@ -24,7 +24,9 @@ bool SkillCasting::StartApproach(const Wish& wish, NetworkTarget& target) {
     const auto most = ZoSkillRange::Maximum(wish.skill, &target);
     // Nobody walks backwards to get away from one that stands too near.
     const bool tooNear = PlanarDistance(target.Owner().Position(), At()) < Rules::MinimumRange(wish.skill);
-    if (Walker().MovementLocked || Hunts() || !target.IsAlive() || !most || tooNear) return false;
+    // Who only rests gets up for it.
+    if (Walker().MovementLocked.Besides(Hold::Rest) || Hunts() || !target.IsAlive() || !most || tooNear)
+        return false;
     PlayerSitController::CancelIfSitting(Owner());
     Walker().FollowAttackTarget(&target.Owner(), std::max(*most - inside, nearest));
     approach_ = {wish, &target, Clock::Time() + patience};
@@ -60,7 +62,7 @@ void SkillCasting::TickApproach() {
 
 bool SkillCasting::Buffer(const Wish& wish, float readyAt, float window, bool forArrow) {
     if (readyAt - Clock::Time() > window) return false;
-    buffered_ = {{.skill = wish.skill, .item = wish.item, .onSelf = wish.onSelf}, readyAt, forArrow};
+    buffered_ = {wish, readyAt, forArrow};
     return true;
 }
 
