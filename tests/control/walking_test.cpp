@@ -163,6 +163,11 @@ TEST_F(Walking, WhoLeavesTheWorldIsPutBack) {
     Frames(100);
     EXPECT_GT(At().y, 8.5f);
     EXPECT_NEAR(At().x, 0, 1.2f);
+    LetGo();
+    walker->PlaceAt({-300, 20, 100});
+    Frames(100);
+    EXPECT_NEAR(At().x, -300, 0.1f) << "the server has put it there";
+    EXPECT_GT(At().y, 18);
 }
 
 TEST_F(Walking, TheCameraStaysInFrontOfWallsAndAboveTheGround) {

@@ -254,6 +254,9 @@ void PlayerController::PlaceAt(Vec3 position) {
     Owner().SetPosition(position);
     if (body_) body_->SetEnabled(true);
     falling_ = 0;
+    // Should nothing carry it there, it falls no farther back than to this place.
+    lastGround_ = position;
+    knowsGround_ = true;
 }
 
 void PlayerController::Turn(const Wish& wish) {
