@@ -80,6 +80,7 @@ void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kin
     if (!moving) {
         speed_ = moveSpeed_ = std::max(speed, distance / 0.6f);
         direction_ = Vec2(0);
+        ranAhead_ |= leads_;
         leads_ = eases_ = false;
     } else {
         const bool leads = kind == Kind::Player;
@@ -98,6 +99,7 @@ void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kin
             speed_ = std::clamp(distance / interval_, speed, speed * (leads ? 1.6f : 3.0f));
         leads_ = leads && distance < 0.45f * speed && direction_ != Vec2(0);
         eases_ = leads;
+        ranAhead_ = false;
         if (!leads || !goesOn) moveSpeed_ = speed_;
     }
     serverMoving_ = moving;
@@ -145,10 +147,11 @@ RemoteEntityMover::Step RemoteEntityMover::Walk(float now) {
     }
     Owner().SetPosition(next);
 
-    // Close to its goal it does not spin around for the last few centimetres.
+    // Close to its goal it does not spin around for the last few centimetres, nor for what it has run too
+    // far when it hears of a stop.
     if (left > 0.05f) {
-        const float heading = YawOf(way);
-        if (left > 0.5f || std::abs(DeltaAngle(facing_, heading)) < 100) FaceYaw(heading);
+        const float heading = YawOf(way), keepsFacing = ranAhead_ ? 2.0f : 0.5f;
+        if (left > keepsFacing || std::abs(DeltaAngle(facing_, heading)) < 100) FaceYaw(heading);
     }
     return {left, step_ > 0 ? length / step_ : 0};
 }

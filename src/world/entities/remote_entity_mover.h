@@ -70,6 +70,7 @@ private:
     float shownGait_ = -1;                      ///< what the model was last told; -1 for nothing yet
     float lastReport_ = -10, interval_ = 0.5f;  ///< between reports
     bool serverMoving_ = false, leads_ = false, eases_ = false, dead_ = false;
+    bool ranAhead_ = false;  ///< of its last reports, when it was told to stop
     float yaw_ = 0, facing_ = 0;
     float step_ = 0;  ///< the time since it was last moved
     bool turning_ = false;

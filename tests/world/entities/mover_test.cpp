@@ -36,6 +36,18 @@ TEST_F(MoverTest, EvenReportsBecomeAnEvenWay) {
     EXPECT_FALSE(mover->IsMoving());
 }
 
+TEST_F(MoverTest, WhoStopsGoesOnFacingWhereItRan) {
+    for (int report = 0; report <= 8; ++report) {
+        mover->MoveTo({100, 10, 100 + 1.35f * float(report)}, 4.5f, true, RemoteEntityMover::Kind::Player);
+        Frames(15);
+    }
+    EXPECT_GT(At().z, 111.3f) << "ahead of the reports";
+    mover->MoveTo({100, 10, 110.8f}, 0, false, RemoteEntityMover::Kind::Player);
+    Frames(40);
+    EXPECT_NEAR(At().z, 110.8f, 0.03f);
+    EXPECT_NEAR(DeltaAngle(0, ToEuler(mover->Owner().Rotation()).y), 0, 1);
+}
+
 TEST_F(MoverTest, AFarReportPutsItThereAtOnce) {
     mover->MoveTo({140, 50, 100}, 5, true);
     EXPECT_EQ(At(), Vec3(140, 10.03f, 100));
