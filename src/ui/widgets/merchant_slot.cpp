@@ -162,12 +162,12 @@ void MerchantSlot::TapUnlessHeld() {
 void MerchantSlot::OnDragBegin(PointerEvent& event) {
     downAt_ = -1;
     behind_ = nullptr;
-    dragging_ = false;
+    dragged_ = 0;
     if (!DropOn || ItemId == 0 || !icon_->Enabled()) return PassOn(event);
     if (MayDrag && !MayDrag()) return event.RefuseDrag();
     auto* canvas = Owner().GetAbove<Canvas>();
     if (!canvas) return;
-    dragging_ = true;
+    dragged_ = ItemId;
     ShowGhost(canvas->Root(), event);
 }
 
@@ -201,7 +201,7 @@ void MerchantSlot::ShowGhost(const Canvas& root, const PointerEvent& event) {
 
 void MerchantSlot::OnDrag(PointerEvent& event) {
     if (behind_) behind_->OnDrag(event);
-    if (dragging_ && ghost)
+    if (dragged_ && ghost)
         ghost->Rectangle().SetPosition(UiRect::Of(*ghost->Owner().Parent())->FromScreen(event.position));
 }
 
@@ -209,10 +209,11 @@ void MerchantSlot::OnDragEnd(PointerEvent& event) {
     SceneObject* target = event.over.Get();
     bool elsewhere = !target || target->GetAbove<MerchantSlot>() != this;
     if (behind_) behind_->OnDragEnd(event);
-    if (std::exchange(dragging_, false)) {
+    if (const std::uint32_t dragged = std::exchange(dragged_, 0)) {
         if (ghost) ghost->Owner().SetActive(false);
         if (elsewhere) {
-            if (auto drop = DropOn) drop(target);
+            // Another item may have come into the slot meanwhile.
+            if (auto drop = DropOn; drop && ItemId == dragged) drop(target);
             return;
         }
     }
@@ -224,7 +225,7 @@ void MerchantSlot::OnDragEnd(PointerEvent& event) {
 
 void MerchantSlot::OnDisabled() {
     downAt_ = -1;
-    if (std::exchange(dragging_, false) && ghost) ghost->Owner().SetActive(false);
+    if (std::exchange(dragged_, 0) && ghost) ghost->Owner().SetActive(false);
 }
 
 }  // namespace ZoMobile

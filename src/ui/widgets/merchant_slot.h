@@ -84,7 +84,8 @@ private:
     float scale_ = 1;          ///< of its texts
     Ref<DragHandler> behind_;  ///< gets a drag that is not the slot's own
     float downAt_ = -1;
-    bool held_ = false, dragging_ = false;
+    bool held_ = false;
+    std::uint32_t dragged_ = 0;  ///< the item that a finger drags out of it
 };
 
 }  // namespace ZoMobile

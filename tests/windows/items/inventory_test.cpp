@@ -51,6 +51,17 @@ TEST_F(InventoryTest, AMagicBagTakesItemsOnceItIsWornAndSilenceBlocksForFiveSeco
     EXPECT_THAT(rig.Sent(), ElementsAre(Move(3, Potion, 3, 9)));
 }
 
+TEST_F(InventoryTest, WhatComesIntoASlotIsNotDraggedInPlaceOfWhatLayThere) {
+    Put(3, Potion, 5);
+    window.Open();
+    const Vec2 from = At("Slot_Bag_3"), to = At("Slot_Bag_9");
+    Finger(InputEvent::Kind::PointerDown, from);
+    for (float way : {0.5f, 1.0f}) Finger(InputEvent::Kind::PointerMove, from + (to - from) * way);
+    Put(3, Sword);  // as when the bag is sorted
+    Finger(InputEvent::Kind::PointerUp, to);
+    EXPECT_THAT(rig.Sent(), IsEmpty());
+}
+
 TEST_F(InventoryTest, TheQuestionBeforeDestroyingGoesWithItsItem) {
     Put(3, Potion, 25);
     window.Open();
