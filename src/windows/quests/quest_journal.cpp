@@ -112,7 +112,11 @@ void ZoQuestViewerWindow::OpenIfAny() {
 }
 
 void ZoQuestViewerWindow::Rebuild() {
-    list_ = Catalog::Running(Session().Get());
+    const auto before = std::exchange(list_, Catalog::Running(Session().Get()));
+    // Quests that come and go before the one that is read must not put another under "give up".
+    if (pageIndex_ < std::ssize(before))
+        if (const auto read = std::ranges::find(list_, before[pageIndex_]); read != list_.end())
+            pageIndex_ = int(read - list_.begin());
     pageIndex_ = Clamp(pageIndex_, 0, std::max(0, int(list_.size()) - 1));
 }
 

@@ -50,6 +50,8 @@ TEST_F(QuestsTest, TheJournalMakesRoomForWhatAQuestWantsAndGives) {
     EXPECT_EQ(Text("text_page"), "2/2");
     EXPECT_EQ(Text("txt_title"), "Görev 8");
     EXPECT_FALSE(Seen("group_middle_0") || Seen("group_0") || Seen("requital_0"));
+    rig.Receive(WizQuest, u8(2), u16(5), u8(1));
+    EXPECT_EQ(Text("text_page") + " " + Text("txt_title"), "3/3 Görev 8") << "the one that is read stays";
     rig.Receive(WizQuest, u8(1), u16(0));
     EXPECT_FALSE(Seen("txt_title"));
 }
