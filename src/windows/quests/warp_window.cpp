@@ -101,11 +101,19 @@ void ZoWarpWindow::AddClose() {
 }
 
 void ZoWarpWindow::Show(const std::vector<WarpDestination>& destinations) {
+    const bool wasOpen = IsOpen();
     if (!frame_.Show()) return;
-    gateId_ = Session()->States().LastObjectEventId();
+    const std::uint16_t gate = Session()->States().LastObjectEventId();
+    // Who tapped the gate twice gets its list twice, and may have chosen by then.
+    const bool again =
+        wasOpen && gate == gateId_ &&
+        std::ranges::equal(destinations, destinations_, {}, &WarpDestination::Id, &WarpDestination::Id);
+    gateId_ = gate;
     destinations_ = destinations;
-    selected_ = destinations.empty() ? -1 : 0;
-    page_ = 0;
+    if (!again) {
+        selected_ = destinations.empty() ? -1 : 0;
+        page_ = 0;
+    }
     Render();
 }
 
@@ -154,6 +162,8 @@ void ZoWarpWindow::Confirm() {
 
 void ZoWarpWindow::ShowMessage(const std::string& message) {
     if (!frame_.Show()) return;
+    destinations_.clear();
+    selected_ = -1;
     DestroyChildren(content_->Owner());
     AddText("WarpResult", {35, 120, 356, 230}, 18, message);
     AddChoice("Btn_Ok", PlaceOf("Btn_Ok", OkButton), 17, "Tamam", LookOf(""), [this] { frame_.Hide(); });

@@ -85,7 +85,9 @@ TEST_F(QuestsTest, AnOpenWarpWindowSwallowsTapsAndNamesItsGate) {
     places[9].Id = 77;
     rig->Zones().OnWarpListReceived(places);
     window.Open(4014, 0);
-    for (const char* button : {"WarpNext", "WarpNext", "str_warp0", "Btn_Ok"}) Click(button);
+    for (const char* button : {"WarpNext", "WarpNext", "str_warp0"}) Click(button);
+    rig->Zones().OnWarpListReceived(places);  // the gate had been tapped twice
+    Click("Btn_Ok");
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizObjectEvent, u16(4013), u16(0)),
                                         Packet(WizWarpList, u16(4013), u16(77))));
     rig->Zones().OnWarpFailed("Olmaz.");
