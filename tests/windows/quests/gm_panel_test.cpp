@@ -32,6 +32,11 @@ struct GmPanelTest : QuestsTest {
                     GameText{"Korhen"}, u32(0), u8(0), GameText{std::move(title)}, none, u32(0), none, u8(3),
                     GameText{"Ver"}, u8(0), u8(1), none, GameText{"100"}, u8(0));
     }
+    /// That row's, with what was typed.
+    static WirePacket Action(std::string input, u32 token) {
+        return Packet(Varlock, Bytes{0x91, 5, Players}, GameText{"k"}, GameText{"Korhen"}, u8(3),
+                      GameText{std::move(input)}, token);
+    }
     /// Of the first row.
     SceneObject& InRow(const std::string& name) { return *Named("area_region").FindBelow(name); }
     InputField& Field(int number) {
@@ -76,11 +81,22 @@ TEST_F(GmPanelTest, AConfirmedActionIsRepeatedAsItWasPressed) {
     rig.Receive(Varlock, Bytes{0x91, 5, 2}, u32(77), GameText{"Emin misin?"});
     Page("k", "Gildra");
     Click("btn_yes");
-    auto action = [](u32 token) {
-        return Packet(Varlock, Bytes{0x91, 5, Players}, GameText{"k"}, GameText{"Korhen"}, u8(3),
-                      GameText{"250"}, token);
-    };
-    EXPECT_THAT(rig.Sent(), ElementsAre(action(0), action(77)));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Action("250", 0), Action("250", 77)));
+}
+
+TEST_F(GmPanelTest, EachQuestionIsAboutItsOwnActionAndADoubleTapIsOne) {
+    rig.Receive(WizPing);
+    Page("k", "Gildra");
+    for (const char* amount : {"250", "250", "300"}) {
+        Field(0).SetText(amount);
+        Click("gm_toggle");
+    }
+    for (u32 token : {77, 78}) {
+        rig.Receive(Varlock, Bytes{0x91, 5, 2}, token, GameText{"Emin misin?"});
+        Click("btn_yes");
+    }
+    EXPECT_THAT(rig.Sent(),
+                ElementsAre(Action("250", 0), Action("300", 0), Action("250", 77), Action("300", 78)));
 }
 
 }  // namespace ZoMobile

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "base/numbers.h"
+#include "session/entry/heartbeat.h"
 #include "ui/widgets/questions.h"
 #include "windows/events/gm/gm_panel_window.h"
 
@@ -156,21 +157,26 @@ void ZoGmPanelWindow::RowButton(int index) {
         SetSearch("");
         Query({data.Open, data.Key});
     } else if (data.Action != 0) {
-        pending_ = RowAction{at_.Screen, data.Action, at_.Key, data.Key, row.Input()};
-        Send(*pending_, 0);
+        constexpr double Patience = 8;
+        const RowAction action{at_.Screen, data.Action, at_.Key, data.Key, row.Input()};
+        // A double tap gives nothing twice.
+        if (const RowAction* last = sent_.Newest(); !last || *last != action || !sent_.Busy(Patience))
+            Send(action, 0);
     }
 }
 
 void ZoGmPanelWindow::Send(const RowAction& action, std::uint32_t token) {
     const bool sent = Session() && Panel().SendGmPanelRowAction(action.screen, action.key, action.rowKey,
                                                                 action.action, action.input, token);
+    if (sent) sent_.Add(action);
     ShowStatus(sent ? "Gonderiliyor..." : "Gonderilemedi.");
 }
 
 void ZoGmPanelWindow::ActionResult(std::uint8_t status, std::uint32_t token, const std::string& message) {
-    if (status == GmPanelFamily::ActionNeedsConfirmation && pending_)
+    const auto answered = sent_.Take(Session()->Heartbeat().AnsweredBefore());
+    if (status == GmPanelFamily::ActionNeedsConfirmation && answered)
         return ZoRebirthWindow::Ask("Onay", message, "Evet", "Hayir",
-                                    [self = Ref<ZoGmPanelWindow>(this), action = *pending_, token] {
+                                    [self = Ref<ZoGmPanelWindow>(this), action = *answered, token] {
                                         if (self) self->Send(action, token);
                                     });
     ShowStatus(message);

@@ -17,7 +17,7 @@ ZoGmPanelWindow::ZoGmPanelWindow()
 
 void ZoGmPanelWindow::Bind(TarrowOnlineSession& session) {
     requested_ = false;
-    pending_.reset();
+    sent_.Clear();
     current_.reset();
     nav_.clear();
     GmPanelFamily& panel = session.GmPanel();

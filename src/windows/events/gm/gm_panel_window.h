@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/session_follower.h"
+#include "session/owed_answers.h"
 #include "ui/window_frame.h"
 #include "windows/events/gm/gm_row.h"
 
@@ -30,6 +31,7 @@ private:
     struct RowAction {
         std::uint8_t screen, action;
         std::string key, rowKey, input;
+        bool operator==(const RowAction&) const = default;
     };
 
     // Making and showing it (gm_panel_window.cpp).
@@ -75,7 +77,7 @@ private:
     int curPages_ = 1;
     std::optional<GmPanelPage> current_;
     std::vector<Nav> nav_;
-    std::optional<RowAction> pending_;
+    OwedAnswers<RowAction> sent_;
 };
 
 }  // namespace ZoMobile
