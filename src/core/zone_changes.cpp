@@ -21,8 +21,12 @@ static constexpr double ReadySeconds = 15;
 
 void ZoneChanges::Enqueue(ClientSlot& slot, const std::string& scene) {
     ForgetFailure(slot);
-    auto same = [&](const Change& change) { return change.slot == &slot && change.scene == scene; };
-    if (same(running_) || std::ranges::any_of(waiting_, same)) return;
+    auto next = std::ranges::find(waiting_, &slot, [](const Change& change) { return change.slot.Get(); });
+    if (next != waiting_.end()) {
+        next->scene = scene;  // the server has taken it further meanwhile
+        return;
+    }
+    if (running_.slot == &slot && running_.scene == scene) return;
     slot.Suspended = true;
     waiting_.push_back({&slot, scene});
 }

@@ -223,6 +223,27 @@ TEST_F(MultiClientTest, WorldsThatComeAtOnceKeepTheirClients) {
     EXPECT_EQ(clients->Foreground(), &second);
 }
 
+TEST_F(MultiClientTest, AClientEndsWhereTheServerTookItLast) {
+    ClientSlot& slot = Enter("Selvora");
+    ZoMultiClient::BeginLoginWorld();
+    for (const char* scene : {"World_First", "World_Third", "World_First"})
+        ZoMultiClient::ChangeZone(*slot.Bridge, scene);
+    ZoMultiClient::EndLoginWorld();
+    Frames(12);
+    EXPECT_THAT(SceneNames(), ElementsAre("World_First"));
+
+    // The new world hears of the next moves before its own is over.
+    TestBridge::ready = false;
+    ZoMultiClient::ChangeZone(*slot.Bridge, "World_Third");
+    Frames(5);
+    ZoMultiClient::ChangeZone(*slot.Bridge, "World_Other");
+    ZoMultiClient::ChangeZone(*slot.Bridge, "World_Third");
+    TestBridge::ready = true;
+    Frames(12);
+    EXPECT_THAT(SceneNames(), ElementsAre("World_Third"));
+    EXPECT_FALSE(slot.Suspended);
+}
+
 TEST_F(MultiClientTest, AMoveWaitsForTheLoginsWorldAndGoesWithItsClient) {
     ClientSlot& first = Enter("Selvora");
     ClientSlot& second = EnterBeside("Marisk");
