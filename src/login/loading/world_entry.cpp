@@ -15,14 +15,6 @@
 
 namespace ZoMobile {
 
-/// While its world could not be loaded, the server has let the character into the game.
-static bool IsInGame(TarrowOnlineSession& session, const CharacterSlot& slot) {
-    const SessionStage stage = session.Stage();
-    return (stage == SessionStage::EnteringWorld || stage == SessionStage::InWorld ||
-            stage == SessionStage::Reconnecting) &&
-           session.Entry().SelectedCharacterName() == slot.CharId;
-}
-
 void CharacterSelection::StartGame() {
     bool hasSession = bool(login_->Session());
     Log::Info("ZOMOBILE_START_BUTTON: clicked slot={} waiting={} session={}", highlighted_,
@@ -33,7 +25,8 @@ void CharacterSelection::StartGame() {
         return SetStatus("Gecerli bir karakter secin");
     const CharacterSlot& slot = slots_[static_cast<std::size_t>(highlighted_)];
     if (slot.IsEmpty) return SetStatus("Once bir karakter olusturun");
-    if (IsInGame(*login_->Session(), slot)) {
+    const EntryFamily& entry = login_->Session()->Entry();
+    if (entry.InGame() && entry.SelectedCharacterName() == slot.CharId) {  // but its world was not loaded
         chosen_ = slot;
         return EnterWorld();
     }

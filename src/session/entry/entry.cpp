@@ -107,7 +107,14 @@ std::shared_ptr<ZoConnection> EntryFamily::CreateGameConnection(bool reconnect) 
     return connection;
 }
 
+bool EntryFamily::InGame() const {
+    const SessionStage stage = link_.Session().Stage();
+    return stage == SessionStage::EnteringWorld || stage == SessionStage::InWorld ||
+           stage == SessionStage::Reconnecting;
+}
+
 void EntryFamily::HandleVersion(ZoByteBuffer& in) {
+    if (InGame()) return;
     int result = in.ReadUInt8(), version = in.ReadUInt16();
     Log::Info("ZOMOBILE_SESSION: GameServer version={} result={}", version, result);
     auto& session = link_.Session();
@@ -117,6 +124,7 @@ void EntryFamily::HandleVersion(ZoByteBuffer& in) {
 }
 
 void EntryFamily::HandleLogin(ZoByteBuffer& in) {
+    if (InGame()) return;
     auto& session = link_.Session();
     if (in.Size() < 2) return session.Fail("GameServer girisi reddedildi (senkron)");
     int nation = in.ReadInt8();
@@ -137,6 +145,7 @@ void EntryFamily::ParseCharacterList(ZoByteBuffer& in) {
                       slot.EquippedItemIds[6], slot.EquippedItemIds[7], slot.EquippedItemIds[1]);
         characters_.push_back(std::move(slot));
     }
+    if (InGame()) return;
     link_.Session().SetStage(SessionStage::CharacterListReady);
     Log::Info("ZOMOBILE_SESSION: karakter listesi alindi ({} slot)", characters_.size());
     OnCharacterListReceived(characters_);
@@ -222,6 +231,7 @@ void EntryFamily::SelectCharacter(std::string_view name) {
 }
 
 void EntryFamily::HandleSelectCharResponse(ZoByteBuffer& in) {
+    if (InGame()) return;
     constexpr int success = 1, noResult = 255, lengthWithPlace = 9;
     auto& session = link_.Session();
     int result = in.Size() > 0 ? in.ReadUInt8() : noResult;

@@ -55,6 +55,8 @@ public:
     /// The server's list tells no wings, pathos, fairy or tattoo: takes them for the character of that name.
     void NoteCosmetics(const CharacterSlot& found);
     const std::string& SelectedCharacterName() const { return selectedCharacterName_; }
+    /// The server has let that character in. Answers that belong to the way there come too late.
+    bool InGame() const;
     /// The account's nation: 1 or 2, 0 while it has none.
     std::uint8_t Nation() const { return nation_; }
     void SetNation(std::uint8_t nation) { nation_ = nation; }

@@ -120,6 +120,12 @@ TEST_F(EntryTest, TheSelectedCharacterStartsTheGameInTwoSteps) {
                                     SessionStage::EnteringWorld, SessionStage::InWorld));
     rig.Receive(WizGamestart);
     EXPECT_THAT(rig.Sent(), IsEmpty());
+    // What is said once more changes nothing for whoever plays.
+    rig.Receive(WizSelChar, u8(1), u8(1), u16(1), u16(1), i16(1), u8(1));
+    rig.Receive(WizSelChar, u8(0));
+    Enter(2);
+    EXPECT_EQ(rig->Stage(), SessionStage::InWorld);
+    EXPECT_EQ(rig->Zones().SelectedZone(), 21);
     // Its world could not be shown, and the player takes another one.
     rig->Entry().SelectCharacter("Marisk");
     rig.Receive(WizSelChar, u8(1));
