@@ -88,6 +88,13 @@ bool CharacterSelection::SessionEnded() const {
     return session && session->Stage() == SessionStage::Failed && !session->GameConnectionActive();
 }
 
+bool CharacterSelection::Busy() const {
+    // After each new character a fresh list is on its way.
+    const auto& session = login_->Session();
+    const bool listComes = session && session->Stage() == SessionStage::FetchingCharacterList;
+    return opening_.Active() || waiting_ || loadingWorld_ || listComes;
+}
+
 void CharacterSelection::TakeList(const std::vector<CharacterSlot>& slots) {
     slots_ = slots;
     if (std::string name = login_->TakeSwitchTarget(); !name.empty() && SwitchTo(name)) return;

@@ -39,7 +39,7 @@ public:
 
     const std::vector<CharacterSlot>& Slots() const { return slots_; }
     int Highlighted() const { return highlighted_; }
-    bool Busy() const { return opening_.Active() || waiting_ || loadingWorld_; }
+    bool Busy() const;
 
     void OnCreated() override;
     void OnFrame() override;

@@ -175,6 +175,30 @@ TEST_F(Login, ARefusedCharacterLeavesTheOthers) {
     WaitFor(InWorld);
 }
 
+TEST_F(Login, ANewCharacterIsWaitedForBeforeAnyIsChosen) {
+    Open();
+    EnterSelection();
+    Selection().OpenCreation();
+    const auto place = static_cast<std::size_t>(Selection().Highlighted());
+    Creation::status.clear();
+    Selection().Create({.name = "Tavenn",
+                        .race = 1,
+                        .characterClass = 101,
+                        .str = 60,
+                        .sta = 60,
+                        .dex = 60,
+                        .intel = 60,
+                        .cha = 60});
+    WaitFor([] { return Creation::status == "Olusturuldu!"; });
+    // The list that has it is still on its way.
+    EXPECT_TRUE(Selection().Slots()[place].IsEmpty);
+    EXPECT_TRUE(Selection().Busy());
+    Selection().Highlight(0);
+    Selection().StartGame();
+    WaitFor([=] { return Selection().Slots()[place].CharId == "Tavenn" && !Selection().Busy(); });
+    EXPECT_EQ(Controller().Session()->Stage(), SessionStage::CharacterListReady);
+}
+
 TEST_F(Login, AWorldThatCannotBeLoadedLeadsBackToTheCharacters) {
     Open(false);
     EnterSelection();
