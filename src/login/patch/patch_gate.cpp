@@ -111,7 +111,8 @@ Routine ZoPatchGate::MountContent() {
 void ZoPatchGate::Retry() {
     auto& downloader = ZoPatchDownloader::Instance();
     if (mounting_ || appTooOld_ || downloader.IsRunning()) return;
-    if (downloader.IsReady())
+    // What could not be opened has been damaged, and is looked for and fetched again.
+    if (downloader.IsReady() && ZoPatchLocalState::LocalContentVersion() != 0)
         Start(MountContent());
     else
         downloader.BeginCheckAndPatch();

@@ -3,6 +3,7 @@
 #include "base/deployment.h"
 #include "base/settings.h"
 #include "content/content_resources.h"
+#include "content/patch_config.h"
 #include "login/patch/patch_view.h"
 #include "realm/servers/patch_server.h"
 #include "tests/login/selection_rig.h"
@@ -53,6 +54,21 @@ TEST_F(PatchGate, AMissingFileCanBeTriedAgain) {
     EXPECT_EQ(TextOf("Downloaded this session"),
               "İndirme tamamlanamadı: Android/town.bundle. Tekrar dene; indirilen bölüm korunur.");
     server.SetFault(nullptr);
+    Click("Retry");
+    WaitFor([] { return !HasScreen(); });
+    EXPECT_TRUE(ZoPatchGate::LoginReady());
+}
+
+TEST_F(PatchGate, ACatalogThatWasDamagedIsFetchedAgain) {
+    Start();
+    WaitFor([] { return ZoPatchGate::LoginReady(); });
+    FrameLoop::Reset();
+    ZoContentResources::Reset();
+    StartCanvases();
+    const auto catalog = ZoPatchLocalState::LocalPathFor("catalog/content.json");
+    Files::Replace(catalog, std::string(std::filesystem::file_size(catalog), '\0'));
+    Start();
+    Shows("Oyun dosyaları açılamadı");
     Click("Retry");
     WaitFor([] { return !HasScreen(); });
     EXPECT_TRUE(ZoPatchGate::LoginReady());
