@@ -195,7 +195,10 @@ void ZoQuestMenuWindow::ShowSay(std::vector<int> pages) {
     pages.erase(pages.begin());
     MenuItem next{"Tamam"};
     if (!pages.empty()) next = {"İleri", [this, pages] { ShowSay(pages); }};
-    panel_.Open(panel_.Title(), Spoken(QuestTexts::Talk(page)), SpeakerOf(page), {next});
+    // An NPC may begin to speak without a menu, while the panel still has another's name.
+    const std::string speaker = NameOf(Session()->States().LastClickedNpcId());
+    panel_.Open(speaker.empty() ? panel_.Title() : speaker, Spoken(QuestTexts::Talk(page)), SpeakerOf(page),
+                {next});
 }
 
 void ZoQuestMenuWindow::ShowVosker(const VoskerTowerInfo& info) {

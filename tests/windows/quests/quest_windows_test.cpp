@@ -1,4 +1,5 @@
 #include "session/items/items.h"
+#include "session/nearby/states.h"
 #include "session/quests/quests.h"
 #include "tests/windows/quests/quests_rig.h"
 #include "windows/quests/daily_quest_window.h"
@@ -58,8 +59,13 @@ TEST_F(QuestsTest, TheJournalMakesRoomForWhatAQuestWantsAndGives) {
 
 TEST_F(QuestsTest, NpcsSpeakPageByPageAndTheTowersKeeperCountsCertificates) {
     With<ZoQuestMenuWindow>();
+    ZoQuestMenuWindow::ShowTitled("Korhen", "", {});
+    rig.Receive(WizNpcInout, u8(1), u16(12),
+                Realm::NpcRecord({.Name = "Marisk", .NpcType = NpcSpawnInfo::NamedType}).View());
+    rig->States().RequestNpcEvent(12);
     rig.Receive(WizNpcSay, Bytes(8), i32(-1), i32(18100), i32(5), i32(0), i32(18110), i32(-1), i32(-1),
                 i32(-1));
+    EXPECT_EQ(Text("txt_title"), "Marisk") << "not whoever spoke last";
     EXPECT_TRUE(Text("txt_talk").starts_with("Selam, Selvora.\nSurların"));
     EXPECT_EQ(Text("btn_0"), "İleri");
     Click("btn_0");
@@ -68,6 +74,7 @@ TEST_F(QuestsTest, NpcsSpeakPageByPageAndTheTowersKeeperCountsCertificates) {
     Click("btn_0");
     EXPECT_FALSE(Seen("re_Quest_Npc_Menu"));
 
+    rig.Sent();
     rig.Receive(WizSelectMsg, u16(9), u8(0), i32(0), i32(18100), Bytes(48, 0xFF),
                 ShortLatinText{"DIMENSION"});
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizEvent, u8(34))));
