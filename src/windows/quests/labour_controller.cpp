@@ -145,6 +145,7 @@ void LabourController::Toggle() {
     if (!Session()) return;
     if (Running()) {
         waitingStart_ = false;
+        nextAttempt_ = Clock::UnscaledTime() + AttemptSeconds;  // not while the answer is on its way
         return void((Session()->Labour().*kind_.stop)());
     }
     const SceneObject* player = Player();

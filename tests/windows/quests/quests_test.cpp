@@ -177,11 +177,13 @@ TEST_F(QuestsTest, MiningNeedsItsToolAndEndsWithTheFirstStep) {
     }
     Click("ZoMiningButton");
     rig.Receive(WizMining, u8(1), u16(1), rig->Self().OwnUserId());
-    Frames(6, 1);
+    Frames(9, 1);
+    Click("ZoMiningButton");
+    Frames(4, 1);
     player->PlaceAt({610.4f, 10, 350});
     Frames(20);
-    EXPECT_THAT(rig.Sent(),
-                ElementsAre(Packet(WizMining, u8(1)), Packet(WizMining, u8(2)), Packet(WizMining, u8(3))));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizMining, u8(1)), Packet(WizMining, u8(2)),
+                                        Packet(WizMining, u8(3)), Packet(WizMining, u8(3))));
 
     // Somebody else begins before their figure is there, and goes on until they come back without working.
     player->PlaceAt({100, 10, 100});
