@@ -2,7 +2,9 @@
 
 #include "base/clock.h"
 #include "base/text.h"
+#include "session/entry/heartbeat.h"
 #include "session/read_message.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 
@@ -45,6 +47,7 @@ bool ChatFamily::SelectChatTarget(std::string_view name) {
     pendingPrivateTarget_ = partner;
     pendingPrivateSince_ = Clock::RealSeconds();
     currentPrivateTarget_.clear();
+    askedPartners_.Add(pendingPrivateTarget_);
     return link_.Send(WizChatTarget, SelectPartner, GameText{partner});
 }
 
@@ -65,6 +68,7 @@ bool ChatFamily::SetPrivateChatBlocked(bool blocked) {
 void ChatFamily::ForgetPrivateChat() {
     currentPrivateTarget_.clear();
     pendingPrivateTarget_.clear();
+    askedPartners_.Clear();
     privateChatBlocked_ = false;
 }
 
@@ -80,7 +84,14 @@ void ChatFamily::ReadChatTarget(ZoByteBuffer& in) {
     if (in.ReadUInt8() != SelectPartner) return;
     int result = in.ReadInt16();
     std::string name = result != 0 ? in.ReadZoText() : "";
-    bool ok = result == 1 && !name.empty() && SameIgnoringCase(name, pendingPrivateTarget_);
+    const auto asked = askedPartners_.Take(
+        link_.Session().Heartbeat().AnsweredBefore(),
+        [&](const std::string& partner) { return name.empty() || SameIgnoringCase(name, partner); });
+    // The server's partner is always the last that was asked for.
+    const std::string* newest = askedPartners_.Newest();
+    const std::string partner = newest ? *newest : asked.value_or("");
+    const bool ok = result == 1 && !name.empty() && SameIgnoringCase(name, partner);
+    if (asked && newest && !ok) return;  // a late word on somebody who was given up
     pendingPrivateTarget_.clear();
     currentPrivateTarget_ = ok ? name : "";
     OnChatTargetSelected(ok, name);

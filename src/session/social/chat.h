@@ -5,6 +5,7 @@
 #include <string>
 
 #include "base/event.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -108,6 +109,7 @@ private:
     std::deque<std::string> recentSystemChat_;
     std::string currentPrivateTarget_, pendingPrivateTarget_;
     double pendingPrivateSince_ = 0;
+    OwedAnswers<std::string> askedPartners_;  ///< also those that nobody waits for any more
     bool privateChatBlocked_ = false;
 };
 

@@ -98,6 +98,31 @@ TEST_F(ChatTest, APrivatePartnerIsConfirmedBeforeTheFirstLine) {
     EXPECT_TRUE(chat.SelectChatTarget("Tavenn"));
 }
 
+TEST_F(ChatTest, ALateWordOnOnePartnerIsNotTakenForAnothers) {
+    ChatFamily& chat = rig->Chat();
+    Heard selected(chat.OnChatTargetSelected);
+    auto giveUp = [&](const char* name) {
+        EXPECT_TRUE(chat.SelectChatTarget(name));
+        rig.clock.Pass(5);
+        EXPECT_TRUE(chat.ExpirePrivateTarget(5));
+    };
+    rig.Pump();  // an unanswered ping: the line is slow
+    giveUp("Marisk");
+    giveUp("Tavenn");
+    EXPECT_TRUE(chat.SelectChatTarget("Korhen"));
+    selected.Take();
+    rig.Receive(WizChatTarget, u8(1), i16(1), GameText{"Marisk"});
+    rig.Receive(WizChatTarget, u8(1), i16(0));
+    EXPECT_THAT(selected.Take(), IsEmpty());
+    rig.Receive(WizChatTarget, u8(1), i16(1), GameText{"Korhen"});
+    EXPECT_EQ(chat.CurrentPrivateTarget(), "Korhen");
+
+    giveUp("Marisk");
+    selected.Take();
+    rig.Receive(WizChatTarget, u8(1), i16(1), GameText{"Marisk"});
+    EXPECT_THAT(selected.Take(), ElementsAre("1 Marisk")) << "nobody else was asked for since";
+}
+
 TEST_F(ChatTest, DeathNoticesAreWrittenInTheNationsColours) {
     auto notice = [&](u8 kind) {
         rig.Receive(WizChat, ChatType::DeathNotice, u8(1), kind, u16(7), ShortGameText{"Ta<b>venn"}, u16(8),
