@@ -1,6 +1,7 @@
 #include "session/social/friends.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "base/text.h"
 #include "session/read_message.h"
@@ -8,6 +9,10 @@
 namespace ZoMobile {
 
 static FriendInfo ReadFriend(ZoByteBuffer& in) { return {in.ReadZoString(), in.ReadInt16(), in.ReadUInt8()}; }
+
+static void Erase(std::vector<FriendInfo>& friends, std::string_view name) {
+    std::erase_if(friends, [name](const FriendInfo& entry) { return SameIgnoringCase(entry.Name, name); });
+}
 
 bool FriendsFamily::RequestFriendList() {
     someUnnamed_ = false;
@@ -42,6 +47,8 @@ void FriendsFamily::Read(ZoByteBuffer& in) {
         for (int left = in.ReadUInt16(); left > 0; --left) friends.push_back(ReadFriend(in));
         // Whom a refresh had no room to name is still a friend.
         if (someUnnamed_) friends.insert(friends.end(), friends_.begin(), friends_.end());
+        // A refresh may have asked for somebody before the server's word that they are removed.
+        for (const std::string& name : std::exchange(removed_, {})) Erase(friends, name);
         friends_ = std::move(friends);
         loaded_ = true;
         return Changed();
@@ -50,9 +57,12 @@ void FriendsFamily::Read(ZoByteBuffer& in) {
     const std::uint8_t result = in.ReadUInt8();
     const FriendInfo entry = ReadFriend(in);
     if (result == 0) {
-        std::erase_if(friends_,
-                      [&](const FriendInfo& old) { return SameIgnoringCase(old.Name, entry.Name); });
-        if (sub == FriendSub::Add) friends_.push_back(entry);
+        Erase(friends_, entry.Name);
+        std::erase_if(removed_, [&](const std::string& name) { return SameIgnoringCase(name, entry.Name); });
+        if (sub == FriendSub::Add)
+            friends_.push_back(entry);
+        else
+            removed_.push_back(entry.Name);
         Changed();
     }
     OnFriendResult(sub, result, entry.Name);

@@ -52,7 +52,8 @@ private:
     SessionLink& link_;
     std::vector<FriendInfo> friends_;
     bool loaded_ = false;
-    bool someUnnamed_ = false;  ///< by the last refresh
+    bool someUnnamed_ = false;          ///< by the last refresh
+    std::vector<std::string> removed_;  ///< since the last list
 };
 
 }  // namespace ZoMobile

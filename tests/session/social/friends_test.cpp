@@ -22,6 +22,20 @@ TEST(Friends, TheListIsSortedAndChangesOnlyByWholeSuccesses) {
     EXPECT_EQ(names(), "A");
 }
 
+TEST(Friends, WhoeverIsRemovedDuringARefreshDoesNotComeBack) {
+    SessionRig rig;
+    const WirePacket both{0x49, {2, 2, 0, 1, 0, 'a', 5, 0, 1, 1, 0, 'b', 6, 0, 1}};
+    rig.Receive(both);
+    rig->Friends().SendFriendRemove("b");
+    rig->Friends().RequestFriendStatus();
+    rig.Receive(WirePacket{0x49, {4, 0, 1, 0, 'b', 0, 0, 0}});
+    rig.Receive(both);
+    EXPECT_EQ(rig->Friends().Friends().size(), 1u);
+    rig.Receive(WirePacket{0x49, {3, 0, 1, 0, 'b', 6, 0, 1}});
+    rig.Receive(both);
+    EXPECT_EQ(rig->Friends().Friends().size(), 2u);
+}
+
 TEST(Friends, ARefreshNamesTheFirstTwentyFourAndLosesNobodyElse) {
     SessionRig rig;
     rig->Friends().RequestFriendStatus();
