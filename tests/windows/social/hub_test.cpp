@@ -145,6 +145,21 @@ TEST_F(HubTest, AWhisperWaitsForItsPartnerOrComesBack) {
     }
 }
 
+TEST_F(HubTest, AWhisperThatLosesItsWorldComesBack) {
+    JoinHub();
+    ZoSocialWindow::Whisper("Tavenn");
+    Wait(0.3);
+    Write("iki");
+    EXPECT_EQ(Field("Input").Text(), "");
+    rig->SetStage(SessionStage::Idle);
+    Wait(0.3);
+    rig->SetStage(SessionStage::InWorld);
+    Wait(0.3);
+    ZoSocialWindow::Whisper("Tavenn");
+    EXPECT_EQ(Field("Input").Text(), "iki");
+    EXPECT_THAT(hub->Store()->FindThread("Tavenn")->Lines.back().Text, HasSubstr("mesaj gönderilemedi."));
+}
+
 TEST_F(HubTest, UnreadThreadsWaitInTheInboxUntilTheyAreSeen) {
     JoinHub();
     Hear(2, "Marisk", "bir");

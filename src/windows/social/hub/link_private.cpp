@@ -16,6 +16,7 @@ namespace {
 
 constexpr double PmTimeout = 6, ProbeGap = 5;
 constexpr float SessionPatience = 5;
+constexpr const char* Unanswered = "Sunucu yanıt vermedi, mesaj gönderilemedi.";
 
 }  // namespace
 
@@ -76,7 +77,8 @@ bool SocialHubLink::SendPm(std::string_view name, std::string_view text) {
     return true;
 }
 
-void SocialHubLink::HandlePmTarget(bool ok, const std::string& name, std::uint8_t rank, std::uint8_t authority) {
+void SocialHubLink::HandlePmTarget(bool ok, const std::string& name, std::uint8_t rank,
+                                   std::uint8_t authority) {
     const std::string asked = std::exchange(pmName_, ""), text = std::exchange(pmText_, "");
     const std::string& partner = asked.empty() ? name : asked;
     const bool accepted = ok && SameIgnoringCase(name, partner);
@@ -89,8 +91,9 @@ void SocialHubLink::HandlePmTarget(bool ok, const std::string& name, std::uint8_
     Touch();
     if (text.empty()) return;
     if (!accepted)
-        Reject(asked, text,
-               asked + (name.empty() ? " çevrimiçi değil; mesaj gönderilmedi." : " özel mesaj kabul etmiyor."));
+        Reject(
+            asked, text,
+            asked + (name.empty() ? " çevrimiçi değil; mesaj gönderilmedi." : " özel mesaj kabul etmiyor."));
     else if (!Session->Chat().SendChat(ChatType::Private, text))
         Reject(asked, text, "Mesaj gönderilemedi.");
 }
@@ -104,17 +107,18 @@ void SocialHubLink::StepPrivate(double now) {
     Session->Chat().ExpirePrivateTarget(SessionPatience);
     if (const auto thread = Store->FindThread(asked); thread && thread->Presence == Checking)
         thread->Presence = Unknown;
-    if (!text.empty()) Reject(asked, text, "Sunucu yanıt vermedi, mesaj gönderilemedi.");
+    if (!text.empty()) Reject(asked, text, Unanswered);
     Touch();
 }
 
 /// The session forgets it too: else it would refuse every later request.
 void SocialHubLink::ForgetPartnerRequest() {
     if (!PmBusy()) return;
-    const auto thread = Store->FindThread(std::exchange(pmName_, ""));
-    if (thread && thread->Presence == Checking) thread->Presence = Unknown;
-    pmText_.clear();
+    const std::string asked = std::exchange(pmName_, ""), text = std::exchange(pmText_, "");
+    if (const auto thread = Store->FindThread(asked); thread && thread->Presence == Checking)
+        thread->Presence = Unknown;
     Session->Chat().ExpirePrivateTarget(0);
+    if (!text.empty()) Reject(asked, text, Unanswered);
 }
 
 void SocialHubLink::Reject(const std::string& target, const std::string& text, const std::string& reason) {
