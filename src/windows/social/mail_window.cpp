@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "session/items/items.h"
 #include "session/self/self.h"
+#include "session/social/friends.h"
 #include "ui/hud_parts.h"
 #include "ui/information/information_box.h"
 #include "ui/widgets/merchant_slot.h"
@@ -81,6 +82,7 @@ void ZoMailWindow::Bind(TarrowOnlineSession& session) {
     Listen(letters.OnLetterError,
            [](std::int8_t code) { Complain(code == -3 ? TooManyToDelete : "Mektup açılamadı."); });
     Listen(session.Items().Inventory().Changed, [this](bool) { DrawWriting(); });
+    Listen(session.Friends().OnFriendsChanged, [this] { ListAddresses(); });
 }
 
 void ZoMailWindow::Unbind() {

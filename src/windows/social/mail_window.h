@@ -72,6 +72,7 @@ private:
     /// -1 takes it off.
     void Attach(int position);
     void ToggleAddresses();
+    void ListAddresses();
     void Send();
     void OnSent(int result);
 
@@ -90,6 +91,7 @@ private:
     std::vector<Ref<MerchantSlot>> pickerSlots_;
     int attachPos_ = -1;
     std::uint32_t attachItem_ = 0;
+    std::string sentMessage_;
 };
 
 }  // namespace ZoMobile

@@ -114,10 +114,15 @@ void ZoMailWindow::Attach(int position) {
 // ---- The recipient
 
 void ZoMailWindow::ToggleAddresses() {
-    constexpr std::size_t MostRows = 10;
     if (addresses_.Visible()) return addresses_.Hide();
     if (!Session() || !addresses_.Show()) return;
     Session()->Friends().RequestFriendList();
+    ListAddresses();
+}
+
+void ZoMailWindow::ListAddresses() {
+    constexpr std::size_t MostRows = 10;
+    if (!addresses_.Visible()) return;
     SceneObject* list = addresses_.View()->Element("list_address");
     if (!list) return;
     for (SceneObject* row : std::vector(list->Children().begin(), list->Children().end()))
@@ -155,21 +160,23 @@ void ZoMailWindow::Send() {
         fmt::format("{} adlı oyuncuya\n{}{} ve {} Gildra ücretle\nmektup gönderilsin mi?", recipient,
                     EquipmentNameCatalog::NameOf(item.Id),
                     item.Count >= 2 ? fmt::format(" x{}", item.Count) : "", Grouped(ItemFee));
-    ZoRebirthWindow::Ask("Posta", question, "Gönder", "Vazgeç",
-                         [=, session = Session(), position = attachPos_] {
-                             // The bag may have changed under the question, and a letter takes the whole
-                             // stack.
-                             if (!session) return;
-                             if (session->Items().Inventory().BagSlot(position) != item)
-                                 return Complain(NotSent);
-                             session->Letters().SendLetter(recipient, subject, message, position, item.Id);
-                         });
+    ZoRebirthWindow::Ask(
+        "Posta", question, "Gönder", "Vazgeç", [=, session = Session(), position = attachPos_] {
+            // The bag may have changed under the question, and a letter takes the whole
+            // stack.
+            if (!session) return;
+            if (session->Items().Inventory().BagSlot(position) != item) return Complain(NotSent);
+            if (session->Letters().SendLetter(recipient, subject, message, position, item.Id))
+                sentMessage_ = message;
+        });
 }
 
 void ZoMailWindow::OnSent(int result) {
     switch (result) {
         case 1:
             Confirm("Mektup gönderildi. (" + Grouped(ItemFee) + " Gildra)");
+            // The player may write the next letter by now.
+            if (Typed(Message) != sentMessage_) return;
             Type(Subject, "");
             Type(Message, "");
             return Attach(-1);

@@ -78,6 +78,32 @@ TEST_F(MailTest, ALetterIsCheckedBeforeTheQuestion) {
     EXPECT_EQ(LastNotice(), "Mektup gönderilemedi.");
 }
 
+TEST_F(MailTest, FriendsWhoAreToldLateStandInTheAddressList) {
+    ZoMailWindow::Compose("", "");
+    TapOn("btn_address_list");
+    EXPECT_TRUE(Reads("(arkadaş yok)"));
+    rig.Receive(WizFriendProcess, u8(2), u16(1), LatinText{"Marisk"}, i16(5), u8(1));
+    EXPECT_FALSE(Reads("(arkadaş yok)"));
+    TapOn("Addr0");
+    EXPECT_EQ(Seen("edit_receivername")->GetBelow<InputField>()->Text(), "Marisk");
+}
+
+TEST_F(MailTest, TheNextLetterOutlivesTheWordOnTheLast) {
+    ZoMailWindow::Compose("Marisk", "Bir");
+    Fill("ilk", "edit_text");
+    Put(1, Ring);
+    Inventory().SetGold(10000);
+    for (const char* id : {"area_item", "Slot1", "btn_mailsend", "btn_yes"}) TapOn(id);
+    Fill("ikinci", "edit_text");
+    auto text = [&] { return Seen("edit_text")->GetBelow<InputField>()->Text(); };
+    rig.Receive(0x6A, u8(6), u8(6), i8(1));
+    EXPECT_EQ(LastNotice(), "Mektup gönderildi. (10,000 Gildra)");
+    EXPECT_EQ(text(), "ikinci");
+    for (const char* id : {"btn_mailsend", "btn_yes"}) TapOn(id);
+    rig.Receive(0x6A, u8(6), u8(6), i8(1));
+    EXPECT_EQ(text(), "");
+}
+
 TEST_F(MailTest, AGiftThatComesLateLeavesTheNextLetterAlone) {
     window.Open();
     ZoByteBuffer rows;
