@@ -81,7 +81,11 @@ void ZoAchieveWindow::Show() {
 void ZoAchieveWindow::Bind(TarrowOnlineSession& session) {
     AchievementsFamily& all = session.Achievements();
     Listen(all.OnAchieveChanged, [this] { Refresh(); });
-    Listen(all.OnAchieveResult, [](std::uint8_t sub, std::uint16_t, bool done) { TellResult(sub, done); });
+    Listen(all.OnAchieveResult, [&all](std::uint8_t sub, std::uint16_t id, bool done) {
+        // A second tap came before the first one's answer.
+        if (sub == AchieveSub::Gift && !done && all.StateOf(id).Status == AchieveState::Rewarded) return;
+        TellResult(sub, done);
+    });
     Listen(all.OnAchieveCompleted, [this](std::uint16_t id) { bannerQueue_.push_back(id); });
     Refresh();
 }

@@ -287,7 +287,7 @@ void ZoChatRoomWindow::BuildMembers(LayoutView& view) {
 
 void ZoChatRoomWindow::ShowMembers(const std::string& title, int current, int most,
                                    const std::vector<ChatRoomMember>& members) {
-    if (!members_.Show()) return;
+    if (!Visible() || !members_.Show()) return;
     const LayoutView& view = *members_.View();
     view.Text("str_title", OnOneLine(title));
     view.Text("str_user_count", fmt::format("{}/{}", current, most));

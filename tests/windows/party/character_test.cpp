@@ -89,6 +89,15 @@ TEST_F(PartyWindowsTest, AchievementsPageAndTheirBannersTakeTurns) {
     EXPECT_FALSE(Says("Av "));
 }
 
+TEST_F(PartyWindowsTest, ASecondTapOnAnAchievementsGiftIsNoRefusal) {
+    Part<ZoAchieveWindow>();
+    Achievements(2);
+    rig.Receive(WizAchieve, u8(2), u16(2), u16(0));
+    EXPECT_TRUE(Says("Ödül alınamadı"));
+    for (u16 done : {1, 0}) rig.Receive(WizAchieve, u8(2), u16(2), done);
+    EXPECT_TRUE(Says("Ödül verildi."));
+}
+
 TEST_F(PartyWindowsTest, AnInspectionCutShortKeepsWhatIsWhole) {
     Part<ZoViewInfoWindow>();
     const Bytes preview =

@@ -1,4 +1,5 @@
 #include "tests/windows/party/party_rig.h"
+#include "windows/party/nation/king_window.h"
 #include "windows/party/nation/pk_rank_window.h"
 
 namespace ZoMobile {
@@ -47,6 +48,19 @@ TEST_F(PkRankTest, IsAskedForInWarZonesWhenItIsOld) {
     EXPECT_THAT(rig.Sent(), request);
     Travel(21);
     EXPECT_FALSE(Shows("DORVAK_id_0") || Shows("ZoPkRankTab"));
+}
+
+TEST_F(PartyWindowsTest, AVoteIsConfirmedForWhomItWasGiven) {
+    Part<ZoKingWindow>();
+    rig.Receive(WizKing, u8(1), u8(4), u8(1), i16(1), u8(2), u8(1), ShortGameText{"Marisk"},
+                ShortGameText{""}, u8(2), ShortGameText{"Tavenn"}, ShortGameText{""});
+    for (const char* slate : {"grp_slate_0", "grp_slate_1"}) {
+        Named(slate).FindBelow("btn_vote")->Get<Button>()->Click();
+        Click("btn_yes");
+    }
+    EXPECT_EQ(rig.Sent().size(), 2u);
+    rig.Receive(WizKing, u8(1), u8(4), u8(2), i16(1));
+    EXPECT_TRUE(Says("Oyun Marisk adayına kaydedildi."));
 }
 
 TEST_F(PkRankTest, TheTabStandsBesideTheNotch) {

@@ -13,7 +13,8 @@ struct RoomsTest : SocialTest {
     void List(u16 first, u16 last) {
         auto list = ZoByteBuffer::Of(u8(11), u8(4), u16(last - first + 1));
         for (u16 i = first; i <= last; ++i)
-            list.Append(ZoByteBuffer::Of(i, GameText{fmt::format("Oda{}", i)}, i == 3, u8(i == 4 ? 2 : 0), u8(0), u16(1), u16(10))
+            list.Append(ZoByteBuffer::Of(i, GameText{fmt::format("Oda{}", i)}, i == 3, u8(i == 4 ? 2 : 0),
+                                         u8(0), u16(1), u16(10))
                             .View());
         rig.Receive(WizNationChat, list.View());
         rig.Sent();
@@ -55,6 +56,19 @@ TEST_F(RoomsTest, LockedAndForeignRooms) {
     EXPECT_EQ(Told(), "Şifre yanlış.");
 }
 
+TEST_F(RoomsTest, MembersThatComeLateStayAwayWithTheList) {
+    rig.Receive(WizNationChat, u8(11), u8(6), u8(0), u16(3));
+    const WirePacket members = Packet(WizNationChat, u8(11), u8(12), u8(1), u16(0), GameText{"Liman"}, u16(0),
+                                      u16(10), u16(1), u8(0), u8(2), GameText{"Marisk"});
+    Press("btn_persons");
+    rig.Receive(members);
+    EXPECT_THAT(Screen(), HasSubstr("Marisk (yönetici)"));
+    Press("btn_persons");
+    HudParts::Current<ZoChatRoomWindow>()->Close();
+    rig.Receive(members);
+    EXPECT_THAT(Screen(), Not(HasSubstr("Marisk (yönetici)")));
+}
+
 TEST_F(RoomsTest, ANewRoomHasWhatTheFormSays) {
     rig.Sent();
     Press("btn_make");
@@ -63,8 +77,8 @@ TEST_F(RoomsTest, ANewRoomHasWhatTheFormSays) {
     EXPECT_EQ(Told(), "Şifreli oda için şifre yaz.");
     Field("edit_password").SetText("abc");
     Press("btn_ok");
-    EXPECT_THAT(Sent(WizNationChat),
-                ElementsAre(Packet(WizNationChat, u8(11), u8(5), GameText{"Liman"}, true, GameText{"abc"}, u16(200))));
+    EXPECT_THAT(Sent(WizNationChat), ElementsAre(Packet(WizNationChat, u8(11), u8(5), GameText{"Liman"}, true,
+                                                        GameText{"abc"}, u16(200))));
 }
 
 }  // namespace ZoMobile

@@ -104,8 +104,9 @@ void ZoKingWindow::CandidatesChanged() {
         slate.Text("str_name", clan.empty() ? name : name + " [" + clan + "]");
         slate.Click("btn_pledge", [this, name = name] { AskForPledge(name); });
         slate.Click("btn_vote", [this, name = name] {
-            Confirm(name + " adayına oy vermek istiyor musun?",
-                    [this, name](KingFamily& king) { king.RequestKingVote(selectedCandidate_ = name); });
+            Confirm(name + " adayına oy vermek istiyor musun?", [this, name](KingFamily& king) {
+                if (king.RequestKingVote(name)) votes_.Add(name);
+            });
         });
     }
 }

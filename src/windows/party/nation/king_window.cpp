@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "base/numbers.h"
+#include "session/entry/heartbeat.h"
 #include "session/party/king.h"
 #include "session/self/self.h"
 #include "ui/information/information_box.h"
@@ -48,6 +49,7 @@ ZoKingWindow::ZoKingWindow()
 
 void ZoKingWindow::Bind(TarrowOnlineSession& session) {
     KingFamily& king = session.King();
+    votes_.Clear();
     Listen(king.OnKingNpcOpened, [this](const std::string& name) {
         treasuryMode_ = false;
         OpenMenu("Seçim Görevlisi",
@@ -76,8 +78,10 @@ void ZoKingWindow::Bind(TarrowOnlineSession& session) {
     Listen(king.OnKingBoardTextResult,
            [this](std::int16_t result, const std::string& text) { BoardTextResult(result, text); });
     Listen(king.OnKingCandidatesChanged, [this] { CandidatesChanged(); });
-    Listen(king.OnKingVoteResult,
-           [this](int result) { Message(KingWords::Vote(result, selectedCandidate_)); });
+    Listen(king.OnKingVoteResult, [this](int result) {
+        const auto candidate = votes_.Take(Session()->Heartbeat().AnsweredBefore());
+        Message(KingWords::Vote(result, candidate.value_or("")));
+    });
     Listen(king.OnKingResignResult, [this](int result) { Message(KingWords::Resignation(result)); });
     Listen(king.OnKingImpeachmentUi,
            [this](int kind, int result) { Message(KingWords::Impeachment(kind, result)); });

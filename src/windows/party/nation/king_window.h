@@ -1,5 +1,6 @@
 #pragma once
 
+#include "session/owed_answers.h"
 #include "ui/widgets/count_prompt.h"
 #include "ui/window.h"
 
@@ -42,7 +43,7 @@ private:
     std::vector<Ref<SceneObject>> boardRows_;
     std::unique_ptr<ZoClientCountPrompt> tariffPrompt_;
     bool treasuryMode_ = false, isKing_ = false, boardMade_ = false;
-    std::string selectedCandidate_;
+    OwedAnswers<std::string> votes_;  ///< for whom
 };
 
 }  // namespace ZoMobile
