@@ -25,6 +25,16 @@ constexpr std::array<Rule, std::size_t(VisualSize::Count)> rules{{
 constexpr const char* ArmbandKey = "ZoMobile.VisualSize.ClanArmbandPart";
 constexpr int Forearm = 1, ArmParts = 3;
 
+/// Earlier versions stored other defaults, which nobody chose.
+bool WasDefault(VisualSize size, float value) {
+    auto near = [value](float old, float by) { return std::abs(value - old) <= by; };
+    return size == VisualSize::Camera      ? near(5.2f, 0.05f) || near(7, 0.05f)
+           : size == VisualSize::Nameplate ? near(0.25f, 0.01f)
+                                           : false;
+}
+/// Stored where the player has chosen what was a default once.
+std::string ChosenKey(VisualSize size) { return std::string(rules[std::size_t(size)].key) + ".Chosen"; }
+
 struct Sizes {
     std::array<float, rules.size()> values{};
     int armband = Clamp(Settings::GetInt(ArmbandKey, Forearm), 0, ArmParts - 1);
@@ -32,16 +42,10 @@ struct Sizes {
     Sizes() {
         for (std::size_t i = 0; i < rules.size(); ++i) {
             float value = Settings::GetFloat(rules[i].key, rules[i].start);
-            if (WasDefault(VisualSize(i), value)) value = rules[i].start;
+            if (WasDefault(VisualSize(i), value) && !Settings::Has(ChosenKey(VisualSize(i))))
+                value = rules[i].start;
             values[i] = Clamp(value, rules[i].least, rules[i].most);
         }
-    }
-    /// Earlier versions stored other defaults, which nobody chose.
-    static bool WasDefault(VisualSize size, float value) {
-        auto near = [value](float old, float by) { return std::abs(value - old) <= by; };
-        return size == VisualSize::Camera      ? near(5.2f, 0.05f) || near(7, 0.05f)
-               : size == VisualSize::Nameplate ? near(0.25f, 0.01f)
-                                               : false;
     }
 };
 std::optional<Sizes> sizes;
@@ -59,6 +63,7 @@ void ZoVisualSizeSettings::Set(VisualSize size, float value) {
     if (!alwaysTold && std::abs(value - known) <= 1e-6f * std::max(std::abs(value), std::abs(known))) return;
     known = value;
     Settings::SetFloat(rule.key, value);
+    if (WasDefault(size, value)) Settings::SetInt(ChosenKey(size), 1);
     Changed();
 }
 

@@ -43,6 +43,15 @@ TEST_F(VisualSizes, StoredOnesKeepTheirLimitsAndOldDefaultsBecomeTheNew) {
     }
 }
 
+TEST_F(VisualSizes, AnOldDefaultThatThePlayerChoseIsKept) {
+    using enum VisualSize;
+    ZoVisualSizeSettings::Nudge(Camera, -10);
+    ZoVisualSizeSettings::Nudge(Nameplate, 3);
+    ZoVisualSizeSettings::ResetStatics();
+    EXPECT_FLOAT_EQ(ZoVisualSizeSettings::Of(Camera), 7);
+    EXPECT_FLOAT_EQ(ZoVisualSizeSettings::Of(Nameplate), 0.25f);
+}
+
 TEST_F(VisualSizes, AGiantStaysOneAndItsBodyKeepsItsSize) {
     SceneObject& actor = SceneObject::Make("Giant");
     auto& body = actor.Add<CharacterController>();
