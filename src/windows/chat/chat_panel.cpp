@@ -357,17 +357,21 @@ void ChatPanel::ShowLook() {
 
 // ---- Settings
 
-void ChatPanel::Save(const ChatHistory& history) const {
+void ChatPanel::Save(const ChatHistory& history, std::string_view changed) const {
+    auto store = [changed](const std::string& name, int value, int usual) {
+        const std::string key = Setting(name);
+        Settings::SetInt(key, name == changed ? value : Settings::GetInt(key, usual));
+    };
     const UiRect& root = view_->Root();
     const Vec2 share = root.Position() / glm::max(root.InCanvas()->Root().Size(), Vec2(1));
-    Settings::SetInt(Setting("Locked"), locked_);
-    Settings::SetInt(Setting("Mode"), static_cast<int>(look_));
+    store("Locked", locked_, 0);
+    store("Mode", static_cast<int>(look_), 0);
     Settings::SetFloat(Setting("Height"), 0);
     Settings::SetInt(Setting("Docked"), 1);
     Settings::SetFloat(Setting("X"), share.x);
     Settings::SetFloat(Setting("Y"), share.y);
     for (std::string_view key : ChatHistory::ListenKeys)
-        Settings::SetInt(Setting("Listen.") + std::string(key), history.Hears(key));
+        store("Listen." + std::string(key), history.Hears(key), 1);
     Settings::Save();
 }
 

@@ -46,7 +46,8 @@ public:
     // What the player has chosen; stored by Save.
     void NextLook();
     void ToggleLock();
-    void Save(const ChatHistory& history) const;
+    /// Only what was changed is taken from here; another client may have stored other choices meanwhile.
+    void Save(const ChatHistory& history, std::string_view changed) const;
     static void Restore(ChatHistory& history);
 
     /// Once a frame.

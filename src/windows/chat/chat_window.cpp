@@ -252,15 +252,14 @@ void ZoChatWindow::OnButton(const std::string& id) {
     if (id == "btn_filter") return panel_->ToggleFilter();
     if (id == "btn_scroll_up") return panel_->Scroll(1);
     if (id == "btn_scroll_down") return panel_->Scroll(-1);
-    if (id == "btn_option")
+    if (id == "btn_option") {
         panel_->NextLook();
-    else if (id == "btn_chat_lock")
+        panel_->Save(history_, "Mode");
+    } else if (id == "btn_chat_lock") {
         panel_->ToggleLock();
-    else if (id.starts_with(check))
+        panel_->Save(history_, "Locked");
+    } else if (id.starts_with(check))
         ToggleListening(id.substr(check.size()));
-    else
-        return;
-    panel_->Save(history_);
 }
 
 void ZoChatWindow::SetChannel(std::uint8_t type) {
@@ -287,6 +286,7 @@ void ZoChatWindow::ToggleListening(std::string_view button) {
     const std::string_view key = button == "party_force" ? "party" : button;
     history_.SetHears(key, !history_.Hears(key));
     ShowListening(key);
+    panel_->Save(history_, "Listen." + std::string(key));
     changed_ = true;
 }
 

@@ -118,6 +118,18 @@ TEST_F(ChatWindowTest, MutedChannelsAreNotKept) {
     EXPECT_EQ(Settings::GetInt("ZO.Chat.UIF.Listen.party", 0), 1);
 }
 
+TEST_F(ChatWindowTest, WhatAnotherClientChoseMeanwhileStaysStored) {
+    Settings::SetInt("ZO.Chat.UIF.Listen.clan", 0);
+    Settings::SetInt("ZO.Chat.UIF.Mode", 1);
+    Tap(Named("btn_chat_lock"));
+    Tap(Named("btn_filter"));
+    Tap(Named("btn_check_party_force"));
+    const std::pair<const char*, int> stored[] = {
+        {"Listen.clan", 0}, {"Mode", 1}, {"Locked", 1}, {"Listen.party", 0}, {"Listen.shout", 1}};
+    for (const auto& [name, value] : stored)
+        EXPECT_EQ(Settings::GetInt(std::string("ZO.Chat.UIF.") + name, -1), value) << name;
+}
+
 TEST_F(ChatWindowTest, KeepsTheNewestLinesAndWhereTheReaderIs) {
     for (int i = 0; i < 201; ++i) Hear(1, "Marisk", std::to_string(i), i == 200 ? 7 : 0);
     Frames(2);
