@@ -94,8 +94,10 @@ nlohmann::ordered_json ToLibrary(const JsonValue& value) {
         return array;
     }
     if (value.IsObject()) {
-        auto object = nlohmann::ordered_json::object();
-        for (const auto& [name, member] : value.Entries()) object[name] = ToLibrary(member);
+        // Its own way in looks through all earlier members each time.
+        nlohmann::ordered_json::object_t object;
+        object.reserve(value.Entries().size());
+        for (const auto& [name, member] : value.Entries()) object.emplace_back(name, ToLibrary(member));
         return object;
     }
     return nullptr;
