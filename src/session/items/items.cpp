@@ -1,6 +1,7 @@
 #include "session/items/items.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "base/numbers.h"
 #include "catalogs/items/item_rules.h"
@@ -92,11 +93,12 @@ void ItemsFamily::HandleItemMove(ByteSpan payload) {
         std::array<ZoItemSlot, ZoInventory::HaveMax> bag;
         if (PlayerPacketParser::TryParseItems(payload, 2, bag)) inventory_.SetBag(bag);
     } else if (payload[0] == answer) {
-        // Moves to and from the pet are answered alike.
+        // Moves to and from the pet are answered alike, and may have lost their answers, too.
         const double answered = link_.Session().Heartbeat().AnsweredBefore();
         PetFamily& pet = link_.Session().Pet();
-        if (inventory_.OldestMoveSince(answered) < pet.MoveSentAt() || !pet.CompletePetMove(success))
-            inventory_.CompleteMove(success, answered);
+        const double own = inventory_.OldestMoveSince(answered), pets = pet.MoveSentAt();
+        const bool isOwn = std::isfinite(own) && (own < pets || pets < answered);
+        if (isOwn || !pet.CompletePetMove(success)) inventory_.CompleteMove(success, answered);
         if (success) ApplyItemMoveStats(payload);
     }
 }

@@ -101,6 +101,20 @@ TEST_F(PetTest, AMoveIsForgottenWithTheConnection) {
     EXPECT_TRUE(pet.Items[0].IsEmpty());
 }
 
+TEST_F(PetTest, AMoveThatGetsNoAnswerDoesNotTakeThatOfTheInventory) {
+    Summon();
+    Bag(0) = {.Id = Potion, .Count = 3};
+    EXPECT_TRUE(pets.RequestPetItemMove(true, 0, 0));
+    for (int ping = 0; ping < 3; ++ping) {
+        rig.Pump(3.1);
+        rig.Receive(WizPing);
+    }
+    EXPECT_TRUE(rig->Items().RequestItemMove(ZoInventory::DirInvenInven, 0, 5));
+    rig.Receive(WizItemMove, u8(1), u8(1));
+    EXPECT_EQ(Bag(5).Count, 3);
+    EXPECT_TRUE(pet.Items[0].IsEmpty());
+}
+
 TEST_F(PetTest, HatchesAtTheNpcThatWasTalkedTo) {
     Bag(1) = {.Id = Egg, .Count = 1};
     EXPECT_FALSE(pets.RequestPetHatch(1, "Minik"));

@@ -56,7 +56,12 @@ void ZoAnvilWindow::SetRate(std::uint32_t percent, std::uint32_t cost) {
     if (asked == previewed_) previewed_.reset();
     const bool matches = asked == CurrentOffer();
     Log(fmt::format("oran %{} ucret {} eslesme {}", percent, cost, TrueOrFalse(matches)));
-    if (!matches) return;
+    if (!matches) {
+        // If the earlier request never gets an answer, this was the current one's, which is asked for again
+        // when its time is up.
+        if (previewed_ == CurrentOffer()) previewAt_ = Clock::UnscaledTime();
+        return;
+    }
     const std::uint32_t gold = Inventory().Gold();
     previewAt_ = -1;
     lastCost_ = cost;

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "base/clock.h"
 #include "base/numbers.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "ui/information/information_box.h"
@@ -51,7 +52,7 @@ void ZoRightClickExchangeWindow::Bind(TarrowOnlineSession& session) {
     Listen(exchange.OnRightClickExchangeOptions, [this](auto... offer) { OpenOptions(offer...); });
     Listen(exchange.OnVoucherExchangeConfirmation, [this](auto... offer) { OpenVoucher(offer...); });
     Listen(exchange.OnRightClickExchangeResult, [this](bool success) {
-        asked_ = false;
+        askedUntil_ = 0;
         Info(success ? "Değişim tamamlandı." : "Değişim yapılamadı.");
         if (success) Close();
     });
@@ -105,7 +106,7 @@ void ZoRightClickExchangeWindow::OpenOptions(std::uint32_t source, const Exchang
                                              bool mustChoose) {
     if (!Open()) return;
     voucherId_ = selectedId_ = 0;
-    asked_ = false;
+    askedUntil_ = 0;
     sourceId_ = source;
     requiresSelection_ = mustChoose;
     options_.assign(choices.begin(), choices.end());
@@ -162,9 +163,12 @@ void ZoRightClickExchangeWindow::Exchange() {
         voucherId_ = 0;
     } else if (sourceId_ != 0) {
         if (requiresSelection_ && selectedId_ == 0) return Info("Önce bir ödül seç.");
-        if (asked_) return;
-        asked_ = exchange.RequestRightClickExchange(sourceId_, selectedId_);
-        if (!asked_) Info("Değişim isteği gönderilemedi.");
+        constexpr float patience = 8;
+        const float now = Clock::UnscaledTime();
+        if (now < askedUntil_) return;
+        if (!exchange.RequestRightClickExchange(sourceId_, selectedId_))
+            return Info("Değişim isteği gönderilemedi.");
+        askedUntil_ = now + patience;
     }
 }
 

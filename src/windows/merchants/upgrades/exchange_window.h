@@ -39,7 +39,7 @@ private:
     int page_ = 0;
     std::uint32_t sourceId_ = 0, selectedId_ = 0, voucherId_ = 0;
     bool requiresSelection_ = false;
-    bool asked_ = false;                  ///< another tap would exchange the next item of the stack too
+    float askedUntil_ = 0;                ///< another tap would exchange the next item of the stack too
     Ref<TarrowOnlineSession> offeredBy_;  ///< of the voucher
 
     std::array<Slot, PageSize> slots_;

@@ -1,5 +1,6 @@
 #include "windows/merchants/upgrades/quenby_window.h"
 
+#include "base/clock.h"
 #include "base/numbers.h"
 #include "catalogs/items/equipment_names.h"
 #include "catalogs/items/item_tooltip_catalog.h"
@@ -86,7 +87,7 @@ void ZoQuenbyWindow::Clear() {
     laid_ = {};
     pending_ = {};
     lastResultItem_ = 0;
-    asked_ = false;
+    askedUntil_ = 0;
     View().Active(CountDialog, false);
 }
 
@@ -170,12 +171,18 @@ void ZoQuenbyWindow::Send() {
     bool room = false;
     for (int k = 0; k < ZoInventory::HaveMax; ++k) room |= InBag(k).IsEmpty();
     if (!room) return Say("Çantada boş yer yok.");
-    asked_ = asked_ || Session()->Upgrades().RequestQuenby(npcId_, laid_[ShadowPlace].bag, materials);
-    Say(asked_ ? "Lütfen bekle..." : "İstek gönderilemedi.");
+    constexpr float patience = 8;
+    const float now = Clock::UnscaledTime();
+    if (now >= askedUntil_) {
+        if (!Session()->Upgrades().RequestQuenby(npcId_, laid_[ShadowPlace].bag, materials))
+            return Say("İstek gönderilemedi.");
+        askedUntil_ = now + patience;
+    }
+    Say("Lütfen bekle...");
 }
 
 void ZoQuenbyWindow::Result(std::uint8_t result, std::uint32_t item) {
-    asked_ = false;
+    askedUntil_ = 0;
     if (!Visible()) return;
     if (result == 1) {
         Say(EquipmentNameCatalog::NameOf(item) + " alındı.", 0x7EE787);

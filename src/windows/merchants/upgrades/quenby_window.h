@@ -43,7 +43,7 @@ private:
     std::array<Laid, ShadowPlace + 1> laid_;
     Laid pending_;  ///< in the count dialog
     std::uint32_t lastResultItem_ = 0;
-    bool asked_ = false;  ///< another tap would use up as much again
+    float askedUntil_ = 0;  ///< another tap would use up as much again
 
     std::array<Ref<Image>, ZoInventory::HaveMax> bagIcons_;
     std::array<Ref<Image>, ShadowPlace + 1> matIcons_;

@@ -60,6 +60,18 @@ TEST_F(UpgradeWindows, AChanceIsShownForTheItemThatItWasAskedFor) {
     EXPECT_TRUE(Reads("Oran %30"));
 }
 
+TEST_F(UpgradeWindows, AChanceIsAskedForAgainWhenAnEarlierRequestHadNoAnswer) {
+    LayOnAnvil();
+    for (const char* name : {"Bag 0", "Bag 2", "Bag 1"}) TapOn(name);
+    Frames(1, 0.2);
+    rig.Receive(Varlock, u8(0xC4), u32(30), u32(0));
+    rig.Sent();
+    Frames(2, 5);
+    EXPECT_EQ(rig.Sent().size(), 1u);
+    rig.Receive(Varlock, u8(0xC4), u32(30), u32(0));
+    EXPECT_TRUE(Reads("Oran %30"));
+}
+
 TEST_F(UpgradeWindows, AFeeThatCannotBePaidIsNotAskedAbout) {
     LayOnAnvil();
     Inventory().SetGold(400);
@@ -166,6 +178,9 @@ TEST_F(UpgradeWindows, ASecondTapBeforeTheAnswerExchangesAndCraftsNothingMore) {
     rig.Receive(Varlock, u8(0xE6), u8(2), u8(0));
     TapOn("Confirm");
     EXPECT_THAT(rig.Sent(), ElementsAre(exchange));
+    Frames(1, 8);
+    TapOn("Confirm");
+    EXPECT_THAT(rig.Sent(), ElementsAre(exchange));
     rig.Receive(Varlock, u8(0xE6), u8(2), u8(1));
 
     Put(0, Sword);
@@ -174,6 +189,9 @@ TEST_F(UpgradeWindows, ASecondTapBeforeTheAnswerExchangesAndCraftsNothingMore) {
     for (int tap = 0; tap < 2; ++tap) TapOn("btn_ok");
     EXPECT_EQ(rig.Sent().size(), 1u);
     rig.Receive(WizItemUpgrade, u8(11), u8(0));
+    TapOn("btn_ok");
+    EXPECT_EQ(rig.Sent().size(), 1u);
+    Frames(1, 8);  // an answer that never comes blocks nothing for good
     TapOn("btn_ok");
     EXPECT_EQ(rig.Sent().size(), 1u);
 }
