@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <glm/geometric.hpp>
+#include <optional>
 
 #include "base/clock.h"
 #include "base/settings.h"
@@ -128,8 +129,11 @@ private:
         const Vec2 low = glm::ceil(room.Min()), size = glm::floor(room.Max()) - low;
         room = {low.x, low.y, size.x, size.y};
         taken_.clear();
-        for (const Panel& panel : panels_)
-            if (panel.rect && panel.chosen && panel.rect->Running()) AddParts(*panel.rect, taken_);
+        for (Panel& panel : panels_) {
+            if (!panel.rect || !panel.chosen || !panel.rect->Running()) continue;
+            KeepInSight(panel);
+            AddParts(*panel.rect, taken_);
+        }
         for (Panel& panel : panels_) {
             if (!panel.rect || panel.chosen) continue;
             if (panel.place == HudPlace::TargetBar)
@@ -143,21 +147,43 @@ private:
         return std::ranges::none_of(taken_, [&](const Rect& other) { return Meet(area, other); });
     }
 
-    void StepAside(Panel& panel, const Rect& room) {
-        UiRect& rect = *panel.rect;
+    Flat ToParentOf(const UiRect& rect) const {
+        return UiRect::Of(*rect.Owner().Parent())->ToScreen().Inverse() * UiRect::Of(Owner())->ToScreen();
+    }
+
+    /// What the panel covers where it was put; nothing when nothing is seen of it.
+    std::optional<Rect> AreaAtHome(const Panel& panel) {
         parts_.clear();
-        AddParts(rect, parts_);
-        if (parts_.empty()) return;
+        AddParts(*panel.rect, parts_);
+        if (parts_.empty()) return {};
         Vec2 low = parts_[0].Min(), high = parts_[0].Max();
         for (const Rect& part : parts_) {
             low = glm::min(low, part.Min());
             high = glm::max(high, part.Max());
         }
-        const UiRect& canvas = *UiRect::Of(Owner());
-        const Flat toParent = UiRect::Of(*rect.Owner().Parent())->ToScreen().Inverse() * canvas.ToScreen();
-        const Flat fromParent = toParent.Inverse();
-        const Rect atHome = Moved({low.x, low.y, high.x - low.x, high.y - low.y},
-                                  glm::round(fromParent * panel.home - fromParent * panel.at));
+        const Flat fromParent = ToParentOf(*panel.rect).Inverse();
+        return Moved({low.x, low.y, high.x - low.x, high.y - low.y},
+                     glm::round(fromParent * panel.home - fromParent * panel.at));
+    }
+
+    void GoFromHome(Panel& panel, Vec2 way) const {
+        const Flat toParent = ToParentOf(*panel.rect);
+        const Vec2 position = panel.home + (toParent * way - toParent.origin);
+        if (glm::distance(position, panel.rect->Position()) > 0.1f) panel.rect->SetPosition(position);
+        panel.at = panel.rect->Position();
+    }
+
+    /// A place that was chosen on a larger screen can lie beside this one.
+    void KeepInSight(Panel& panel) {
+        if (Dragging(panel.rect->Owner())) return;
+        if (const auto atHome = AreaAtHome(panel))
+            GoFromHome(panel, WayToFreePlace(*atHome, AreaOf(*UiRect::Of(Owner())), {}));
+    }
+
+    void StepAside(Panel& panel, const Rect& room) {
+        const auto area = AreaAtHome(panel);
+        if (!area) return;
+        const Rect& atHome = *area;
         if (atHome != panel.askedFor || room != panel.askedIn || taken_ != panel.taken) {
             panel.askedFor = atHome;
             panel.askedIn = room;
@@ -178,11 +204,8 @@ private:
                 Overlap(stood, room) == stood && IsFree(stood))
                 panel.way = before;
         }
-        const Vec2 way = panel.way;
-        taken_.push_back(Moved(atHome, way));
-        const Vec2 position = panel.home + (toParent * way - toParent.origin);
-        if (glm::distance(position, rect.Position()) > 0.1f) rect.SetPosition(position);
-        panel.at = rect.Position();
+        taken_.push_back(Moved(atHome, panel.way));
+        GoFromHome(panel, panel.way);
     }
 
     std::vector<Panel> panels_;  ///< by their places

@@ -79,6 +79,22 @@ TEST_F(HudPlaces, WhatThePlayerHasPlacedStays) {
     EXPECT_NE(Of(party), left);
 }
 
+TEST_F(HudPlaces, WhatThePlayerHasPlacedIsInSightOnASmallerScreen) {
+    Settings::SetFloat("Race.X", 1000);
+    Image& race = Add(HudPlace::CollectionRace, {1000, 600, 200, 60}, "Race.X");
+    for (const auto& [screen, stands] : {std::pair(Vec2(1280, 720), Vec2(1000, 600)),
+                                         {{700, 720}, {500, 600}},
+                                         {{600, 500}, {400, 440}},
+                                         {{1280, 720}, {1000, 600}}}) {
+        device.screenSize = screen;
+        device.safeArea = {0, 0, screen.x, screen.y};
+        device.OnScreenChanged();
+        Frame();
+        Frame(0.3);
+        EXPECT_EQ(Of(race).Min(), stands) << screen.x;
+    }
+}
+
 TEST_F(HudPlaces, NobodyMakesWayForWhatStandsOverTheKeyboard) {
     device.keyboardShare = 0.5f;
     Image& chat = Add(HudPlace::Chat, {60, 0, 300, 200});
