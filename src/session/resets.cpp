@@ -70,6 +70,7 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Points().ForgetRequest();
     session.Anvil().ForgetUpgrade();
     session.Pet().ForgetMove();
+    session.CollectionRace().ForgetPreviews();
 }
 
 void ForDisconnect(TarrowOnlineSession& session) {

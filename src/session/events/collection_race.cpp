@@ -5,6 +5,8 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "session/entry/heartbeat.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 
@@ -69,11 +71,14 @@ bool CollectionRaceFamily::RequestCollectionRewardPreview(int slot) {
     }
     if (Clock::RealSeconds() < previewUntil_) return false;
     previewUntil_ = DeadlineIn(ReplySeconds);
+    previews_.Add(slot);
     return link_.Send(Varlock, Drops, OfReward, static_cast<std::uint8_t>(slot));
 }
 
 void CollectionRaceFamily::HandleCollectionRewardPreview(const std::vector<TargetDropEntry>& items) {
+    previews_.Take(link_.Session().Heartbeat().AnsweredBefore());
     if (!race_.Active || race_.ServerHidden || Clock::RealSeconds() >= previewUntil_) return;
+    if (previews_.Newest()) return;  // about one that was given up; the awaited one is still to come
     previewUntil_ = 0;
     OnCollectionRaceRewardPreview(items);
 }
@@ -145,6 +150,7 @@ void CollectionRaceFamily::TickCollectionRace() {
 
 void CollectionRaceFamily::ResetCollectionRace() {
     pools_.clear();
+    ForgetPreviews();
     Replace({});
 }
 

@@ -8,6 +8,7 @@
 #include "base/event.h"
 #include "session/events/event_basics.h"
 #include "session/items/loot.h"
+#include "session/owed_answers.h"
 
 namespace ZoMobile {
 
@@ -55,6 +56,8 @@ public:
 
     void TickCollectionRace();
     void ResetCollectionRace();
+    /// Their answers went with the connection.
+    void ForgetPreviews() { previews_.Clear(); }
 
     Event<> OnCollectionRaceChanged;
     Event<const std::vector<TargetDropEntry>&> OnCollectionRaceRewardPreview;
@@ -67,6 +70,7 @@ private:
     SessionLink& link_;
     ZoCollectionRaceState race_;
     std::map<std::uint8_t, std::vector<std::uint32_t>> pools_;  ///< none is empty
+    OwedAnswers<int> previews_;                                 ///< the rewards that were asked about
     double previewUntil_ = 0;                                   ///< 0 while none is awaited
 };
 

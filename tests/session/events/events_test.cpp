@@ -24,8 +24,8 @@ struct EventsTest : testing::Test {
     void Race(u8 mode, u32 seconds) {
         const Bytes counts(mode == 1 ? 2 : 0);
         rig.Receive(Varlock, u8(0xAF), mode, u16(101), u16(5), counts, Bytes(2 * (4 + counts.size())),
-                    u32(900004000), u32(1), u8(0), u8(3), Bytes(90), seconds, u16(0), u16(9), u8(0),
-                    GameText{"Av"}, u8(21));
+                    u32(900004000), u32(1), u8(0), u8(3), u32(900004000), u32(1), u8(0), u8(4), Bytes(80),
+                    seconds, u16(0), u16(9), u8(0), GameText{"Av"}, u8(21));
     }
     SessionRig rig;
     std::vector<std::string> notices;
@@ -108,6 +108,21 @@ TEST_F(EventsTest, ARaceKeepsThePlayersChoiceAndAsksForPoolsThatItLacks) {
     EXPECT_EQ(race.CollectionRewardDisplayItem(0, 4), 8u);
     rig.Pump(21);
     EXPECT_FALSE(race.State().Active);
+}
+
+TEST_F(EventsTest, ALatePreviewIsNotTakenForThatOfAnotherReward) {
+    CollectionRaceFamily& race = rig->CollectionRace();
+    std::vector<std::size_t> previews;
+    race.OnCollectionRaceRewardPreview.Subscribe(
+        [&](const auto& items) { previews.push_back(items.size()); });
+    Race(0, 60);
+    rig.Receive(WizPing);
+    for (int reward : {0, 1}) {
+        ASSERT_TRUE(race.RequestCollectionRewardPreview(reward));
+        if (reward == 0) rig.Pump(8.1);
+    }
+    for (u32 items : {1, 2}) rig.Receive(Varlock, u8(0xAE), u8(1), u16(0), items, Bytes(6 * items), u8(2));
+    EXPECT_THAT(previews, ElementsAre(2));
 }
 
 TEST_F(EventsTest, TheSiegeIsKnownUntilItsZoneIsLeft) {
