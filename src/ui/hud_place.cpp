@@ -94,11 +94,11 @@ private:
     }
 
     /// In whole units, so that the same place always reads the same.
-    Rect AreaOf(const UiRect& part) const {
-        const Rect area = UiRect::Of(Owner())->AreaOf(part);
+    static Rect Rounded(const Rect& area) {
         const Vec2 low = glm::round(area.Min()), size = glm::round(area.Max()) - low;
         return {low.x, low.y, size.x, size.y};
     }
+    Rect AreaOf(const UiRect& part) const { return Rounded(UiRect::Of(Owner())->AreaOf(part)); }
 
     /// Of a panel without a ground of its own, what stands on it.
     void AddParts(const UiRect& panel, std::vector<Rect>& parts) const {
@@ -173,11 +173,12 @@ private:
         panel.at = panel.rect->Position();
     }
 
-    /// A place that was chosen on a larger screen can lie beside this one.
+    /// A place that was chosen on a larger screen can lie beside this one, or under the notch of a turned
+    /// one.
     void KeepInSight(Panel& panel) {
         if (Dragging(panel.rect->Owner())) return;
         if (const auto atHome = AreaAtHome(panel))
-            GoFromHome(panel, WayToFreePlace(*atHome, AreaOf(*UiRect::Of(Owner())), {}));
+            GoFromHome(panel, WayToFreePlace(*atHome, Rounded(Owner().Get<Canvas>()->SafeArea()), {}));
     }
 
     void StepAside(Panel& panel, const Rect& room) {

@@ -36,8 +36,8 @@ enum class HudPlace {
 };
 
 /// From now on the panel is clear of the others, of notches and of the taskbar, until the player drags it.
-/// One that was dragged before, and so has a stored place under that setting, stays there too. Only a smaller
-/// screen moves those, into sight, until it is larger again.
+/// One that was dragged before, and so has a stored place under that setting, stays there too. Only where the
+/// screen gets smaller or is turned do those come into sight, until there is room again.
 void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace = "");
 
 /// The shortest way for an area to a place in the room where it meets none of the others; where there is

@@ -82,12 +82,18 @@ TEST_F(HudPlaces, WhatThePlayerHasPlacedStays) {
 TEST_F(HudPlaces, WhatThePlayerHasPlacedIsInSightOnASmallerScreen) {
     Settings::SetFloat("Race.X", 1000);
     Image& race = Add(HudPlace::CollectionRace, {1000, 600, 200, 60}, "Race.X");
-    for (const auto& [screen, stands] : {std::pair(Vec2(1280, 720), Vec2(1000, 600)),
-                                         {{700, 720}, {500, 600}},
-                                         {{600, 500}, {400, 440}},
-                                         {{1280, 720}, {1000, 600}}}) {
+    const struct {
+        Vec2 screen;
+        float notch;  ///< at the right
+        Vec2 stands;
+    } cases[] = {{{1280, 720}, 0, {1000, 600}},
+                 {{700, 720}, 0, {500, 600}},
+                 {{600, 500}, 0, {400, 440}},
+                 {{1280, 720}, 100, {980, 600}},
+                 {{1280, 720}, 0, {1000, 600}}};
+    for (const auto& [screen, notch, stands] : cases) {
         device.screenSize = screen;
-        device.safeArea = {0, 0, screen.x, screen.y};
+        device.safeArea = {0, 0, screen.x - notch, screen.y};
         device.OnScreenChanged();
         Frame();
         Frame(0.3);
