@@ -4,6 +4,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "session/entry/heartbeat.h"
 #include "session/party/party.h"
 #include "session/self/self.h"
 #include "ui/information/information_box.h"
@@ -93,6 +94,7 @@ ZoPartyBoardWindow::ZoPartyBoardWindow()
       solo_(LayoutOf("_message_2", 2), [this](LayoutView& view) { BuildDialog(view, solo_); }) {}
 
 void ZoPartyBoardWindow::Bind(TarrowOnlineSession& session) {
+    asked_.Clear();
     Listen(session.PartyBoard().OnPartyBoardList,
            [this](std::uint16_t page, int pages, const auto& rows) { Listed(page, pages, rows); });
     Listen(session.PartyBoard().OnPartyBoardResult, [](std::uint8_t operation, bool ok) {
@@ -173,7 +175,7 @@ void ZoPartyBoardWindow::Labels() {
 
 void ZoPartyBoardWindow::Query(int page) {
     filter_.Page = static_cast<std::uint16_t>(Clamp(page, 0, pages_ - 1));
-    if (Session()) Session()->PartyBoard().RequestPartyBoard(filter_);
+    if (Session() && Session()->PartyBoard().RequestPartyBoard(filter_)) asked_.Add(filter_.Page);
 }
 
 void ZoPartyBoardWindow::Listed(std::uint16_t page, int pages, const std::vector<PartyBoardRow>& rows) {
@@ -181,7 +183,10 @@ void ZoPartyBoardWindow::Listed(std::uint16_t page, int pages, const std::vector
         Selected() ? std::ranges::find(rows, Selected()->Name, &PartyBoardRow::Name) : rows.end();
     selected_ = kept == rows.end() ? -1 : static_cast<int>(kept - rows.begin());
     rows_ = rows;
-    filter_.Page = page;
+    shownPage_ = page;
+    // Who turns pages faster than they come goes on from the last one asked for.
+    asked_.Take(Session()->Heartbeat().AnsweredBefore());
+    if (!asked_.Newest()) filter_.Page = page;
     pages_ = pages;
     if (Visible()) Render();
 }
@@ -197,7 +202,7 @@ void ZoPartyBoardWindow::Render() {
         if (r < std::ssize(rows_)) {
             const PartyBoardRow& row = rows_[r];
             const int level = row.Level;
-            cells = {std::to_string(r + filter_.Page * Rows + 1),
+            cells = {std::to_string(r + shownPage_ * Rows + 1),
                      row.Party ? "Parti" : "Kişi",
                      row.Message,
                      row.Name,
@@ -214,7 +219,7 @@ void ZoPartyBoardWindow::Render() {
         if (auto* image = View().Get<Image>(button))
             image->SetColor(r == selected_ ? Color(1, 0.85f, 0.4f, 1) : Color(1));
     }
-    View().Text("string_page", PageStrip(filter_.Page, pages_));
+    View().Text("string_page", PageStrip(shownPage_, pages_));
 }
 
 // ---- Joining

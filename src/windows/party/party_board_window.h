@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "session/owed_answers.h"
 #include "session/party/party_board.h"
 #include "ui/window.h"
 
@@ -42,7 +43,8 @@ private:
     WindowFrame leader_, solo_;
     PartyBoardFilter filter_;
     std::vector<PartyBoardRow> rows_;
-    int pages_ = 1, selected_ = -1, location_ = 0;
+    OwedAnswers<std::uint16_t> asked_;  ///< pages
+    int shownPage_ = 0, pages_ = 1, selected_ = -1, location_ = 0;
     std::string_view openDrop_;
     std::uint16_t wantedMask_ = 0;
     bool changing_ = false;

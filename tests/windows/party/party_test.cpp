@@ -93,6 +93,23 @@ TEST_F(PartyWindowsTest, ATapOnTheOwnRowFramesItAndASlideOffDoesNothing) {
     EXPECT_FALSE(TargetSelector::Current()->CurrentTarget());
 }
 
+TEST_F(PartyWindowsTest, TheBoardsPagesCanBeTurnedFasterThanTheyCome) {
+    Part<ZoPartyBoardWindow>().Open();
+    auto comes = [&](u16 page) { rig.Receive(WizPartyBbs, u8(0), u8(11), u8(1), page, u16(0), i32(9)); };
+    auto asks = [](u16 page) { return Packet(WizPartyBbs, u8(0), u8(11), page, u8(0), u8(0), u8(0)); };
+    rig.Pump();  // an unanswered ping: the line is slow
+    comes(0);
+    rig.Sent();
+    for (int i = 0; i < 2; ++i) Click("btn_page_up");
+    comes(1);
+    EXPECT_EQ(Text("string_page"), "1 [2] 3 4 5 6 7 8 9");
+    Click("btn_page_up");
+    EXPECT_THAT(rig.Sent(), ElementsAre(asks(1), asks(2), asks(3)));
+    for (u16 page : {2, 3}) comes(page);
+    Click("btn_page_down");
+    EXPECT_THAT(rig.Sent(), ElementsAre(asks(2)));
+}
+
 TEST_F(PartyWindowsTest, TheBoardFindsTheFirstPartyThatSuits) {
     Part<ZoPartyBoardWindow>().Open();
     auto entry = [](const char* name, u16 wanted, i16 level, u8 kind, u8 members) {
