@@ -144,6 +144,16 @@ TEST_F(OverlayTest, WithoutTheHubAToastLeadsToTheClassicWindow) {
     EXPECT_THAT(Toast(), HasSubstr("Henüz özel mesaj yok."));
 }
 
+TEST_F(OverlayTest, WhatIsWrittenWhileThePartnerIsAskedForStays) {
+    ZoSocialWindow::OpenWhisper("Marisk");
+    Field("edit_chat").SetText("bir");
+    Press("btn_send_mobile");
+    Field("edit_chat").SetText("bir daha");
+    ConfirmPartner("Marisk");
+    EXPECT_THAT(Sent(WizChat), ElementsAre(Private("bir")));
+    EXPECT_EQ(Field("edit_chat").Text(), "bir daha");
+}
+
 TEST_F(OverlayTest, ARequestThatNobodyWaitsForDoesNotBlockWhispersForGood) {
     ASSERT_TRUE(GameSession::Current().ActiveSession()->Chat().SelectChatTarget("Marisk"));
     rig.Sent();

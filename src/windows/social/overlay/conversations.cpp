@@ -175,7 +175,10 @@ void Conversations::Deliver(const std::string& recipient, const std::string& mes
     auto* session = overlay_.Session();
     if (!session || !session->Chat().SendChat(ChatType::Private, message))
         return overlay_.Dialogs.Notify("Mesaj gönderilemedi.");
-    if (active_ && SameIgnoringCase(recipient, active_->Name)) window_->Composer().SetText("");
+    // The player may have written on while the partner was asked for.
+    if (active_ && SameIgnoringCase(recipient, active_->Name) &&
+        Trimmed(window_->Composer().Text()) == message)
+        window_->Composer().SetText("");
 }
 
 void Conversations::ForgetPartner() {
