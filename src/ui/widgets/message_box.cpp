@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <memory>
+#include <utility>
 
+#include "base/clock.h"
 #include "core/client_instance.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/question_face.h"
@@ -35,6 +37,7 @@ public:
             face_.Ask(heading, message, yesLabel, *noLabel);
         else
             face_.Tell(heading, message, yesLabel);
+        deafUntil_ = std::exchange(asking_, true) ? Clock::RealSeconds() + ReactionTime : 0;
         Owner().SetActive(true);
         Owner().SetSiblingIndex(-1);
         Fit();
@@ -46,18 +49,22 @@ public:
     std::function<bool()> stands;
 
 private:
+    /// A finger that is on its way when a question takes another's place still means the other.
+    static constexpr double ReactionTime = 0.4;
+
     void Build() {
         view_ = MessageLayout::Make(*this, "ZOMOBILE_MSGBOX_UIF");
         if (!view_) view_ = std::make_unique<LayoutView>(QuestionFace::PlainSize, *this);
         face_.Build(*view_, [this](QuestionFace::Answer answer) {
             using enum QuestionFace::Answer;
-            if (answer == Other) return;
+            if (answer == Other || Clock::RealSeconds() < deafUntil_) return;
             Answer(answer == Yes ? yes : answer == No ? no : nullptr);
         });
     }
 
     void Answer(ZoUifMessageBox::Handler chosen) {
         Owner().SetActive(false);
+        asking_ = false;
         yes = no = nullptr;
         stands = nullptr;
         if (chosen) chosen();
@@ -72,6 +79,8 @@ private:
 
     QuestionFace face_;
     std::unique_ptr<LayoutView> view_;
+    bool asking_ = false;
+    double deafUntil_ = 0;
 };
 
 bool Ask(const std::string& heading, const std::string& message, const std::string& yesLabel,

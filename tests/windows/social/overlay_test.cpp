@@ -154,6 +154,22 @@ TEST_F(OverlayTest, WhatIsWrittenWhileThePartnerIsAskedForStays) {
     EXPECT_EQ(Field("edit_chat").Text(), "bir daha");
 }
 
+TEST_F(OverlayTest, ATapMeansTheQuestionThatTheFingerSaw) {
+    const auto offer = [&](const char* name, u32 bet) {
+        rig.Receive(Varlock, u8(0xF8), GameText{name}, bet, u16(1));
+    };
+    offer("Marisk", 10);
+    Wait(1);
+    const Vec2 yes = UiRect::Of(Seen("btn_yes"))->ScreenArea().Center();
+    Push({.kind = InputEvent::Kind::PointerDown, .pointer = 0, .position = yes});
+    offer("Tavenn", 50000);
+    Push({.kind = InputEvent::Kind::PointerUp, .pointer = 0, .position = yes});
+    EXPECT_THAT(Sent(Varlock), IsEmpty());
+    Wait(0.5);
+    Press("btn_yes");
+    EXPECT_THAT(Sent(Varlock), ElementsAre(Packet(Varlock, u8(0xF8), u8(2))));
+}
+
 TEST_F(OverlayTest, ARequestThatNobodyWaitsForDoesNotBlockWhispersForGood) {
     ASSERT_TRUE(GameSession::Current().ActiveSession()->Chat().SelectChatTarget("Marisk"));
     rig.Sent();
