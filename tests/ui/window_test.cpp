@@ -1,3 +1,4 @@
+#include "base/clock.h"
 #include "core/game_session.h"
 #include "letters_window.h"
 #include "session/items/items.h"
@@ -216,8 +217,12 @@ protected:
 };
 
 TEST_F(MessageBoxTest, EachAnswerIsGivenOnce) {
+    Clock::Manual clock;
     ASSERT_TRUE(Ask("first"));
     ASSERT_TRUE(Ask("second"));
+    TapButton("btn_no");
+    EXPECT_TRUE(Shown()) << "the finger meant the first";
+    clock.Pass(0.5);
     TapButton("btn_no");
     EXPECT_FALSE(Shown());
     ASSERT_TRUE(Ask("third"));
