@@ -231,7 +231,7 @@ bool ZoChatWindow::AskForPartner(std::string_view name, std::string_view message
 
 void ZoChatWindow::OnPartnerAnswer(bool found, const std::string& name) {
     if (askedPartner_.empty() || (found && !SameIgnoringCase(name, askedPartner_))) return;
-    askedPartner_.clear();
+    const std::string asked = std::exchange(askedPartner_, "");
     const std::string message = std::exchange(waitingMessage_, "");
     if (found) {
         partner_ = name;
@@ -239,7 +239,11 @@ void ZoChatWindow::OnPartnerAnswer(bool found, const std::string& name) {
         return;
     }
     Hint(ChatType::Private, "Özel mesaj hedefi bulunamadı.");
-    if (panel_ && panel_->Input() && panel_->Input()->Text().empty()) panel_->Input()->SetText(message);
+    // What was meant for one partner must not go to the one before.
+    const bool again = SameIgnoringCase(asked, partner_);
+    if (!again) partner_.clear();
+    if (panel_ && panel_->Input() && panel_->Input()->Text().empty())
+        panel_->Input()->SetText(again ? message : fmt::format("@{} {}", asked, message));
 }
 
 // ---- Buttons

@@ -65,14 +65,21 @@ TEST_F(ChatWindowTest, APrivateMessageWaitsForItsPartner) {
     rig.Receive(WizChatTarget, u8(1), i16(0));
     Frames(1);
     EXPECT_THAT(Log(), testing::HasSubstr("Özel mesaj hedefi bulunamadı."));
-    EXPECT_EQ(Line().Text(), "selam");
+    EXPECT_EQ(Line().Text(), "@Yok selam");
+    rig.Sent();
+    for (int i = 0; i < 2; ++i) Hit(Key::Return);
+    EXPECT_THAT(rig.Sent(), ElementsAre(Asked("Yok"))) << "and not the partner before";
+    Line().SetText("orada mısın");
+    rig.Receive(WizChatTarget, u8(1), i16(0));
+    for (int i = 0; i < 2; ++i) Hit(Key::Return);
+    EXPECT_THAT(rig.Sent(), IsEmpty());
     // An answer that never comes does not block the others.
     for (bool lost : {false, true}) {
         Line().SetText("");
         Type("@Uzak selam");
         if (lost) rig->Chat().ForgetPrivateChat();
         Frames(1, 6);
-        EXPECT_EQ(Line().Text(), "selam");
+        EXPECT_EQ(Line().Text(), "@Uzak selam");
     }
 }
 
