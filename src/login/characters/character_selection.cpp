@@ -39,7 +39,7 @@ void CharacterSelection::OnCreated() {
     login_ = Owner().Get<LoginController>();
     Listen(login_->SessionMade, [this](TarrowOnlineSession& session) { Follow(session); });
     Listen(login_->StatusChanged, [this](const std::string& status) {
-        if (view_) view_->SetStatus(status);
+        if (view_) view_->SetStatus(ReadableStatus(status));
     });
 }
 

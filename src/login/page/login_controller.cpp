@@ -1,5 +1,7 @@
 #include "login/page/login_controller.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "base/text.h"
 #include "content/client_profile.h"
@@ -19,6 +21,25 @@ static std::string LoginHost() { return ZoClientProfile::LoginIp(ServerSettings:
 static int LoginPort() {
     int port = ServerSettings::Read().loginPort;
     return ZoClientProfile::LoginPort(port >= 1 ? port : ServerSettings().loginPort);
+}
+
+std::string ReadableStatus(const std::string& status) {
+    static constexpr std::pair<std::string_view, const char*> stages[] = {
+        {"ConnectingToLogin", "Giriş sunucusuna bağlanılıyor..."},
+        {"LoginVersionCheck", "Sürüm kontrol ediliyor..."},
+        {"LoginCrypto", "Güvenli bağlantı kuruluyor..."},
+        {"LoggingIn", "Giriş yapılıyor..."},
+        {"FetchingServerList", "Sunucu listesi alınıyor..."},
+        {"ServerListReady", "Sunucu seçerek oyuna başlayabilirsiniz."},
+        {"ConnectingToGame", "Oyun sunucusuna bağlanılıyor..."},
+        {"CharacterListReady", "Karakter listesi hazır"},
+        {"Failed", "Bağlantı hatası"},
+        {"GameVersionCheck", "Sürüm kontrol ediliyor..."},
+        {"GameLoggingIn", "Oyun sunucusuna giriş yapılıyor..."},
+        {"FetchingCharacterList", "Karakterler alınıyor..."},
+    };
+    auto stage = std::ranges::find(stages, status, [](const auto& row) { return row.first; });
+    return stage == std::end(stages) ? status : stage->second;
 }
 
 void LoginController::OnCreated() {

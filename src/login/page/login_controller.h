@@ -11,6 +11,9 @@ namespace ZoMobile {
 class TarrowOnlineSession;
 struct ServerListEntry;
 
+/// What players read in place of a stage's name; other texts stay as they are.
+std::string ReadableStatus(const std::string& status);
+
 /// Stands in the login scene and carries the player from the form to a game server. It owns the session until
 /// a world has taken it over. Pages call it and follow its events; CharacterSelection, on the same object,
 /// goes on from the character list.

@@ -207,25 +207,9 @@ void ZoLoginScreen::Say(const std::string& text) {
 // ---- What the controller tells
 
 void ZoLoginScreen::FollowStatus(const std::string& status) {
-    static constexpr std::pair<std::string_view, const char*> stages[] = {
-        {"ConnectingToLogin", "Giriş sunucusuna bağlanılıyor..."},
-        {"LoginVersionCheck", "Sürüm kontrol ediliyor..."},
-        {"LoginCrypto", "Güvenli bağlantı kuruluyor..."},
-        {"LoggingIn", "Giriş yapılıyor..."},
-        {"FetchingServerList", "Sunucu listesi alınıyor..."},
-        {"ServerListReady", "Sunucu seçerek oyuna başlayabilirsiniz."},
-        {"ConnectingToGame", "Oyun sunucusuna bağlanılıyor..."},
-        {"CharacterListReady", "Karakter listesi hazır"},
-        {"Failed", "Bağlantı hatası"},
-        {"GameVersionCheck", "Sürüm kontrol ediliyor..."},
-        {"GameLoggingIn", "Oyun sunucusuna giriş yapılıyor..."},
-        {"FetchingCharacterList", "Karakterler alınıyor..."},
-    };
     if (servers_ && (status == "Failed" || status == "ServerListReady" || status == "CharacterListReady"))
         servers_->SetBusy(false);
-    auto stage = std::ranges::find(stages, status, [](const auto& row) { return row.first; });
-    if (stage != std::end(stages)) return Say(stage->second);
-    Say(status);
+    Say(ReadableStatus(status));
 }
 
 void ZoLoginScreen::FollowFailure(const std::string& error) {

@@ -193,6 +193,7 @@ TEST_F(Login, ANewCharacterIsWaitedForBeforeAnyIsChosen) {
     // The list that has it is still on its way.
     EXPECT_TRUE(Selection().Slots()[place].IsEmpty);
     EXPECT_TRUE(Selection().Busy());
+    EXPECT_EQ(View::status, "Karakterler alınıyor...");
     Selection().Highlight(0);
     Selection().StartGame();
     WaitFor([=] { return Selection().Slots()[place].CharId == "Tavenn" && !Selection().Busy(); });
