@@ -53,7 +53,8 @@ std::string WarpRefusal(int reason, int level) {
 }  // namespace
 
 void ZonesFamily::SendZoneChangeAck(std::uint8_t step) {
-    awaitsAck_ = false;
+    // The server may still ask about the move before this one.
+    if (step != Ready) awaitsAck_ = false;
     if (link_.MayPlay(Allow::AnyStage | Allow::Suspended)) link_.Send(WizZoneChange, step);
 }
 

@@ -204,8 +204,11 @@ TEST_F(WorldTest, AZoneChangeForgetsTheOldZone) {
     EXPECT_THAT(rig.Sent(), IsEmpty());
 
     rig->Zones().SendZoneChangeAck(1);
+    // Before the server asks about that move, it announces the next one, which waits for its world.
+    rig.Receive(WizZoneChange, u8(3), u16(21), u16(10), u16(20), i16(5));
     rig.Receive(WizZoneChange, u8(2));
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizZoneChange, u8(1)), Packet(WizZoneChange, u8(2))));
+    EXPECT_TRUE(rig->Zones().AwaitsAck());
 }
 
 TEST_F(WorldTest, WarpsAreRefusedWithAReason) {
