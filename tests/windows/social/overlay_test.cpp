@@ -152,6 +152,10 @@ TEST_F(OverlayTest, WhatIsWrittenWhileThePartnerIsAskedForStays) {
     ConfirmPartner("Marisk");
     EXPECT_THAT(Sent(WizChat), ElementsAre(Private("bir")));
     EXPECT_EQ(Field("edit_chat").Text(), "bir daha");
+    ZoSocialWindow::OpenWhisper("Tavenn");
+    EXPECT_EQ(Field("edit_chat").Text(), "") << "it is not for everybody";
+    ZoSocialWindow::OpenWhisper("marisk");
+    EXPECT_EQ(Field("edit_chat").Text(), "bir daha");
 }
 
 TEST_F(OverlayTest, ATapMeansTheQuestionThatTheFingerSaw) {

@@ -20,6 +20,7 @@ struct Conversation {
     std::uint8_t Authority = 0, Rank = 0;
     int Unread = 0;
     std::deque<ChatLine> Lines{};
+    std::string Draft{};  ///< while another one is open
 
     std::uint8_t ShownRank() const { return PartnerRank::Valid(Rank) ? Rank : PartnerRank::InWorld(Name); }
     Color NameColor() const {

@@ -96,7 +96,9 @@ void Conversations::OpenWhisper(std::string_view name) {
         window_ = std::make_unique<WhisperWindow>(
             *overlay_.Surface, scale_,
             WhisperWindow::Buttons{[this] { Send(); }, [this] { Minimise(); }, [this] { Close(); }});
+    if (active_) active_->Draft = window_->Composer().Text();
     active_ = &Thread(name);
+    window_->Composer().SetText(active_->Draft);
     active_->Unread = 0;
     if (auto* session = overlay_.Session()) session->SocialHub().NotifyPrivateThreadRead(active_->Name);
     window_->Show();
@@ -176,9 +178,10 @@ void Conversations::Deliver(const std::string& recipient, const std::string& mes
     if (!session || !session->Chat().SendChat(ChatType::Private, message))
         return overlay_.Dialogs.Notify("Mesaj gönderilemedi.");
     // The player may have written on while the partner was asked for.
-    if (active_ && SameIgnoringCase(recipient, active_->Name) &&
-        Trimmed(window_->Composer().Text()) == message)
-        window_->Composer().SetText("");
+    Conversation& conversation = Thread(recipient);
+    const bool open = &conversation == active_;
+    if (Trimmed(open ? window_->Composer().Text() : conversation.Draft) != message) return;
+    open ? window_->Composer().SetText("") : conversation.Draft.clear();
 }
 
 void Conversations::ForgetPartner() {
