@@ -45,6 +45,9 @@ void SocketWire::Close() {
 void SocketWire::Run(const Route& route, WireReports& reports) {
     try {
         TcpStream stream = route.Open(wake_);
+        // Else a line that has died without a word holds the player in a frozen world for a quarter of an
+        // hour.
+        if (!stream.Secure()) stream.GiveUpAfter(std::chrono::seconds(30));
         if (!reports.Opened()) return;
         framer_.PacketParsed = [&](ZoPacket packet) { reports.Received(std::move(packet)); };
         framer_.ProtocolError = [&](std::string error) { reports.Garbled(std::move(error)); };

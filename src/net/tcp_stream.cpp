@@ -217,6 +217,11 @@ bool TcpStream::Secure() const { return inner_->tls != nullptr; }
 int TcpStream::Descriptor() const { return inner_->descriptor; }
 void TcpStream::KeepAlive() { SwitchOn(inner_->descriptor, SOL_SOCKET, SO_KEEPALIVE); }
 
+void TcpStream::GiveUpAfter(Limit silence) {
+    const auto limit = static_cast<unsigned>(silence.count());
+    setsockopt(inner_->descriptor, IPPROTO_TCP, TCP_USER_TIMEOUT, &limit, sizeof limit);
+}
+
 std::optional<std::size_t> TcpStream::Read(std::span<std::uint8_t> into) {
     if (inner_->tls) {
         ForgetErrors();

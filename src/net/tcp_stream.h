@@ -65,6 +65,8 @@ public:
     int Descriptor() const;
 
     void KeepAlive();
+    /// Fails once the other side has not confirmed what was written for that long.
+    void GiveUpAfter(Limit silence);
     /// How many bytes came, 0 when none are there yet; nothing once the other side has closed.
     std::optional<std::size_t> Read(std::span<std::uint8_t> into);
     /// How many bytes it took; 0 when it is full.
