@@ -145,8 +145,11 @@ TEST_F(HubTest, AWhisperWaitsForItsPartnerOrComesBack) {
     }
 }
 
-TEST_F(HubTest, AWhisperThatLosesItsWorldComesBack) {
+TEST_F(HubTest, WhatLosesItsWorldComesBack) {
     JoinHub();
+    OpenTab(0);
+    Write("herkese");
+    EXPECT_EQ(Field("Input").Text(), "");
     ZoSocialWindow::Whisper("Tavenn");
     Wait(0.3);
     Write("iki");
@@ -158,6 +161,9 @@ TEST_F(HubTest, AWhisperThatLosesItsWorldComesBack) {
     ZoSocialWindow::Whisper("Tavenn");
     EXPECT_EQ(Field("Input").Text(), "iki");
     EXPECT_THAT(hub->Store()->FindThread("Tavenn")->Lines.back().Text, HasSubstr("mesaj gönderilemedi."));
+    Wait(0.3);
+    Press("Tab0");
+    EXPECT_EQ(Field("Input").Text(), "herkese");
 }
 
 TEST_F(HubTest, UnreadThreadsWaitInTheInboxUntilTheyAreSeen) {

@@ -69,7 +69,8 @@ SocialHubLink::SocialHubLink(SocialHubManager& manager, Ref<TarrowOnlineSession>
     hear(hub.OnSocialHubLines, &SocialHubLink::HandleLines);
     hear(hub.OnSocialHubSayResult, &SocialHubLink::HandleSay);
     hear(hub.OnSocialHubPage, &SocialHubLink::HandlePage);
-    hear(hub.OnSocialHubLookup, [](SocialHubLink* link, auto, const auto& players) { link->HandleLookup(players); });
+    hear(hub.OnSocialHubLookup,
+         [](SocialHubLink* link, auto, const auto& players) { link->HandleLookup(players); });
     hear(chat.OnPrivateMessageReceived, &SocialHubLink::HandlePm);
     hear(chat.OnPrivateMessageSent, &SocialHubLink::HandlePmSent);
     hear(chat.OnPrivateTargetSelected, &SocialHubLink::HandlePmTarget);
@@ -88,7 +89,9 @@ SocialHubLink::~SocialHubLink() {
 
 bool SocialHubLink::Active() const { return manager_.active_ == this; }
 bool SocialHubLink::Ready() const { return Session->SocialHub().SocialHubReady(); }
-bool SocialHubLink::Send(const ZoByteBuffer& frame) const { return Session->SocialHub().SendSocialHub(frame); }
+bool SocialHubLink::Send(const ZoByteBuffer& frame) const {
+    return Session->SocialHub().SendSocialHub(frame);
+}
 void SocialHubLink::Touch() const { manager_.dirty_ = true; }
 
 bool SocialHubLink::Notice(const std::string& text) const {
@@ -104,7 +107,9 @@ void SocialHubLink::Step() {
         if (State == Offline && !PmBusy()) return;
         State = Offline;
         helloCount_ = 0;
-        sayText_.clear();
+        // Nobody will say any more whether it was heard.
+        if (const std::string text = std::exchange(sayText_, ""); !text.empty() && Active())
+            manager_.SayRejected(text);
         ForgetPartnerRequest();
         return Touch();
     }
