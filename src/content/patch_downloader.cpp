@@ -59,6 +59,18 @@ std::string FileAddress(const ZoPatchVersion& version, const ZoPatchFileEntry& e
     return base;
 }
 
+/// What broke off of earlier versions of a file is never continued, and would fill the device.
+void RemovePartialsOf(const std::filesystem::path& file) {
+    const std::string start = file.filename().string() + ".";
+    std::error_code ignored;
+    std::vector<std::filesystem::path> found;
+    for (const auto& entry : std::filesystem::directory_iterator(file.parent_path(), ignored)) {
+        const std::string name = entry.path().filename().string();
+        if (name.starts_with(start) && name.ends_with(".partial")) found.push_back(entry.path());
+    }
+    for (const auto& partial : found) std::filesystem::remove(partial, ignored);
+}
+
 struct SwitchedOn {
     explicit SwitchedOn(bool& flag) : flag(flag) { flag = true; }
     ~SwitchedOn() { flag = false; }
@@ -228,6 +240,7 @@ Routine ZoPatchDownloader::Download(Transfer& transfer) {
         if (valid.Take()) {
             if (transfer.ofRun) ReportAgain("Kuruluyor: " + entry.path);
             std::filesystem::rename(partial, transfer.destination);
+            RemovePartialsOf(transfer.destination);
             co_return;
         }
         std::filesystem::remove(partial);

@@ -92,8 +92,11 @@ const std::string Map = "Android/world map.bundle";
 }  // namespace
 
 TEST_F(PatchServer, BringsAFreshDeviceUpToDateAndThenLeavesItAlone) {
+    const std::string ofOldVersion = Map + "." + std::string(64, 'a') + ".partial";
+    Files::Replace(ZoPatchLocalState::LocalPathFor(ofOldVersion), "half");
     EXPECT_EQ(Run(), "+patched");
     EXPECT_TRUE(Installed(Map) == files[Map]);
+    EXPECT_EQ(Installed(ofOldVersion), "(none)");
     EXPECT_EQ(patch.Progress().FilesDone, 2);
     EXPECT_EQ(patch.Progress().Stage, ZoPatchStage::Completed);
     EXPECT_EQ(Run(), "+cached");
