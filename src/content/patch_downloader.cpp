@@ -65,8 +65,11 @@ void RemovePartialsOf(const std::filesystem::path& file) {
     std::error_code ignored;
     std::vector<std::filesystem::path> found;
     for (const auto& entry : std::filesystem::directory_iterator(file.parent_path(), ignored)) {
+        // Another file's name may begin with this one's.
         const std::string name = entry.path().filename().string();
-        if (name.starts_with(start) && name.ends_with(".partial")) found.push_back(entry.path());
+        if (name.starts_with(start) && name.ends_with(".partial") &&
+            name.find('.', start.size()) == name.rfind('.'))
+            found.push_back(entry.path());
     }
     for (const auto& partial : found) std::filesystem::remove(partial, ignored);
 }

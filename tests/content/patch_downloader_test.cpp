@@ -93,10 +93,13 @@ const std::string Map = "Android/world map.bundle";
 
 TEST_F(PatchServer, BringsAFreshDeviceUpToDateAndThenLeavesItAlone) {
     const std::string ofOldVersion = Map + "." + std::string(64, 'a') + ".partial";
-    Files::Replace(ZoPatchLocalState::LocalPathFor(ofOldVersion), "half");
+    const std::string ofAnother = Map + ".list." + std::string(64, 'a') + ".partial";
+    for (const std::string& file : {ofOldVersion, ofAnother, Map + ".list"})
+        Files::Replace(ZoPatchLocalState::LocalPathFor(file), "half");
     EXPECT_EQ(Run(), "+patched");
     EXPECT_TRUE(Installed(Map) == files[Map]);
     EXPECT_EQ(Installed(ofOldVersion), "(none)");
+    for (const std::string& other : {ofAnother, Map + ".list"}) EXPECT_EQ(Installed(other), "half");
     EXPECT_EQ(patch.Progress().FilesDone, 2);
     EXPECT_EQ(patch.Progress().Stage, ZoPatchStage::Completed);
     EXPECT_EQ(Run(), "+cached");
