@@ -30,7 +30,8 @@ private:
     void Answer(const Hero& hero, bool accepted) {
         const auto offer = offers_.extract(hero.name);
         if (const Hero* by = offer ? world_.FindHero(offer.mapped()) : nullptr)
-            by->Say(WizNoticeSend, GameText{hero.name + (accepted ? " 1v1 teklifini kabul etti." : " 1v1 teklifini reddetti.")});
+            by->Say(WizNoticeSend, GameText{hero.name + (accepted ? " 1v1 teklifini kabul etti."
+                                                                  : " 1v1 teklifini reddetti.")});
     }
 
     std::map<std::string, std::string> offers_;  ///< who was asked, and by whom

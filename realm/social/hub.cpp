@@ -52,10 +52,12 @@ private:
     bool InHub(const Hero& hero) const { return !hero.player || members_.contains(hero.name); }
     u16 Online() const {
         const auto heroes = Everybody();
-        return static_cast<u16>(std::count_if(heroes.begin(), heroes.end(), [this](auto* hero) { return InHub(*hero); }));
+        return static_cast<u16>(
+            std::count_if(heroes.begin(), heroes.end(), [this](auto* hero) { return InHub(*hero); }));
     }
     ZoByteBuffer Facts(const Hero& hero) const {
-        return ZoByteBuffer::Of(hero.nation, hero.level, hero.characterClass, hero.zone, u8(InHub(hero) ? FlagHub : 0));
+        return ZoByteBuffer::Of(hero.nation, hero.level, hero.characterClass, hero.zone,
+                                u8(InHub(hero) ? FlagHub : 0));
     }
 
     void Hear(Hero& hero, ZoByteBuffer& in) {
@@ -74,8 +76,8 @@ private:
     }
 
     void TellState(const Hero& hero) const {
-        hero.Say(Varlock, Opcode, State, members_.contains(hero.name), Epoch, lastSeq_, Online(), MinLevel, TextMax,
-                 SayIntervalMs);
+        hero.Say(Varlock, Opcode, State, members_.contains(hero.name), Epoch, lastSeq_, Online(), MinLevel,
+                 TextMax, SayIntervalMs);
     }
 
     void Greet(Hero& hero, ZoByteBuffer& in) {
@@ -104,7 +106,8 @@ private:
     }
 
     void Publish(const Hero& sender, std::string_view text) {
-        const auto time = static_cast<u32>(std::chrono::system_clock::to_time_t(std::chrono::system_clock::now()));
+        const auto time =
+            static_cast<u32>(std::chrono::system_clock::to_time_t(std::chrono::system_clock::now()));
         lines_.push_back(ZoByteBuffer::Of(++lastSeq_, time, sender.nation, u8(0), sender.level,
                                           ShortGameText{sender.name}, GameText{text}));
         if (lines_.size() > KeptLines) lines_.pop_front();
@@ -120,7 +123,8 @@ private:
         auto found = Everybody();
         std::erase_if(found, [&](const Hero* other) {
             return (!search.empty() && !ContainsIgnoringCase(other->name, search)) ||
-                   (filter == FilterSameZone && other->zone != hero.zone) || (filter == FilterHubOnly && !InHub(*other));
+                   (filter == FilterSameZone && other->zone != hero.zone) ||
+                   (filter == FilterHubOnly && !InHub(*other));
         });
         const int total = static_cast<int>(found.size()), sent = std::clamp<int>(total - offset, 0, count);
         auto page = ZoByteBuffer::Of(Opcode, ListResult, request, u16(total), Online(), offset, u8(sent));
@@ -140,7 +144,9 @@ private:
             const std::string name = in.ReadZoText();
             const Hero* other = world_.FindHero(name);
             answer.Append(ZoByteBuffer::Of(ShortGameText{name}, other != nullptr).View());
-            if (other) answer.Append(ZoByteBuffer::Of(Facts(*other).View(), ShortGameText{other->clan.ClanName}).View());
+            if (other)
+                answer.Append(
+                    ZoByteBuffer::Of(Facts(*other).View(), ShortGameText{other->clan.ClanName}).View());
         }
         hero.SayPayload(Varlock, answer);
     }

@@ -13,8 +13,9 @@ struct KeyboardShade final : Component {
         constexpr int OverEverything = 32000;
         canvas = &Canvas::Make("Shade", OverEverything, {.reference = {1920, 1080}});
         canvas->Owner().SetParent(&Owner());
-        Image& shade = AddImage(*canvas, "Keyboard", Place::Between({0, 0}, {1, Device::Current().keyboardShare}),
-                                {.color = Rgb(0x30343C, 0.6f)});
+        Image& shade =
+            AddImage(*canvas, "Keyboard", Place::Between({0, 0}, {1, Device::Current().keyboardShare}),
+                     {.color = Rgb(0x30343C, 0.6f)});
         AddLabel(shade, "Caption", Place::Fill(), "Klavye", {.size = 48, .color = {1, 1, 1, 0.35f}});
         OnFrame();
     }

@@ -71,10 +71,11 @@ const std::vector<Option>& All() {
              auto [x, y, width, height] = Numbers<4>(text, ',');
              o.device.safeArea = {x, y, width, height};
          }},
-        {"--phone", "", "behave as on a phone", [](Options& o, Text) {
- o.device.phone = true;
- o.device.keyboardShare = 0.45f;
- }},
+        {"--phone", "", "behave as on a phone",
+         [](Options& o, Text) {
+             o.device.phone = true;
+             o.device.keyboardShare = 0.45f;
+         }},
         {"--developer", "", "full log, and a login without patches",
          [](Options& o, Text) { o.device.developer = true; }},
         {"--version-code", "NUMBER", "the installed version, as the patch server counts",

@@ -7,6 +7,7 @@
 #include "control/walking/camera_rig.h"
 #include "core/client_context.h"
 #include "engine/draw/camera.h"
+#include "login/characters/character_selection.h"
 #include "realm/realm.h"
 #include "realm/world/rules.h"
 #include "session/items/items.h"
@@ -14,7 +15,6 @@
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
 #include "world/entities/world_sync.h"
-#include "login/characters/character_selection.h"
 
 // What a hunter gets: the list of what a wolf drops, a box opened by hand, one emptied automatically, a
 // unique item; and the reminder of what will expire.
@@ -135,7 +135,8 @@ Routine Play(Visit& visit) {
     co_await visit.Do("gone ZoUniqueItemNotice");
     co_await Disassemble(visit);
     co_await visit.Do("tap btn_close\ntap menu\ntap btn_exit\nwait Row2\npicture loot-8-exit\ntap Chr");
-    co_await Await("the list of characters", [] { return ZoClientContext::Find<CharacterSelection>() != nullptr; });
+    co_await Await("the list of characters",
+                   [] { return ZoClientContext::Find<CharacterSelection>() != nullptr; });
 }
 
 }  // namespace

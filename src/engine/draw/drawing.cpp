@@ -2,13 +2,13 @@
 
 #include <algorithm>
 
+#include "engine/draw/animator/animator.h"
 #include "engine/draw/gpu/gpu.h"
 #include "engine/draw/graphics.h"
 #include "engine/draw/models/clip_player.h"
 #include "engine/draw/passes/frame_passes.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/world.h"
-#include "engine/draw/animator/animator.h"
 
 namespace ZoMobile {
 inline namespace Engine {

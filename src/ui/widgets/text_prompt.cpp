@@ -52,7 +52,8 @@ void ZoTextPrompt::AskText(std::string title, std::function<void(const std::stri
     panel.Rectangle().SetScale(std::max(1.0f, ZoTouchUi::ScaleBoost()));
     field.StartEditing();
     // Its buttons stay above a phone's keyboard.
-    const float overKeyboard = (Device::Current().keyboardShare - 0.5f) * canvas->Size().y + Size.y * ZoTouchUi::ScaleBoost();
+    const float overKeyboard =
+        (Device::Current().keyboardShare - 0.5f) * canvas->Size().y + Size.y * ZoTouchUi::ScaleBoost();
     panel.Rectangle().SetPosition({0, std::max(0.0f, overKeyboard)});
 }
 

@@ -36,7 +36,8 @@ private:
     void Create(const LayoutView& view);
 
     void BuildMembers(LayoutView& view);
-    void ShowMembers(const std::string& title, int current, int most, const std::vector<ChatRoomMember>& members);
+    void ShowMembers(const std::string& title, int current, int most,
+                     const std::vector<ChatRoomMember>& members);
 
     std::vector<ChatRoomInfo> rooms_;
     std::vector<TextRow> rows_;

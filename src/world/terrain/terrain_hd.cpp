@@ -66,8 +66,7 @@ void ZoTerrainHd::Apply() {
 void ZoTerrainHd::OnAfterAnimation() {
     if (!state_ || !InWorld().Shown()) return;
     const ZoPerformanceManager* manager = ZoPerformanceManager::Instance();
-    const bool measuring =
-        focused_ && !Measuring::SectionTest && !(manager && manager->VisualLoading());
+    const bool measuring = focused_ && !Measuring::SectionTest && !(manager && manager->VisualLoading());
     ZoHdAuto::Tick(ZoPerformanceSettings::Current(), Clock::UnscaledTime(), measuring);
     state_->Tick();
     if (!state_->HasScatter() && !state_->HasTrees()) return;

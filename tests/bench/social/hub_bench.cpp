@@ -22,7 +22,9 @@ struct HubBench : SocialTest {
                 Frames(1, 0.0001);
                 for (Canvas* part : Canvas::InOrder()) part->Drawing();
             }
-            best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+            best = std::min(
+                best,
+                std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
         }
         return best / Count;
     }
@@ -43,14 +45,16 @@ TEST_F(HubBench, ScrollingPlayers) {
         for (int offset = 0; offset < total; offset += 30) {
             SocialHubPage page{.Total = u16(total), .Offset = u16(offset)};
             for (int i = offset; i < offset + 30; ++i)
-                page.Players.push_back({.Name = fmt::format("Oyuncu{:04}", i), .Nation = 1, .Zone = 21, .ClassId = 101});
+                page.Players.push_back(
+                    {.Name = fmt::format("Oyuncu{:04}", i), .Nation = 1, .Zone = 21, .ClassId = 101});
             roster.Apply(roster.Generation(), page);
         }
         HubState(true);
         return Scrolling();
     };
     const double few = scrolling(50), many = scrolling(5000);
-    std::printf("scrolling 50 players: %.3f ms a frame; 5000: %.3f ms (%.2f times), in %zu rows\n", few, many, many / few, Rows());
+    std::printf("scrolling 50 players: %.3f ms a frame; 5000: %.3f ms (%.2f times), in %zu rows\n", few, many,
+                many / few, Rows());
     EXPECT_LE(Rows(), 8u);
 }
 
@@ -63,7 +67,8 @@ TEST_F(HubBench, ScrollingTheHistory) {
         return Scrolling();
     };
     const double few = scrolling(50), many = scrolling(150);
-    std::printf("scrolling 50 lines: %.3f ms a frame; 150: %.3f ms (%.2f times), in %zu rows\n", few, many, many / few, Rows());
+    std::printf("scrolling 50 lines: %.3f ms a frame; 150: %.3f ms (%.2f times), in %zu rows\n", few, many,
+                many / few, Rows());
     EXPECT_LE(Rows(), 10u);
 }
 

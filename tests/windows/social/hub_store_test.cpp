@@ -36,7 +36,8 @@ TEST(HubStore, ListsDropLinesAndHaveAnEnd) {
     EXPECT_FALSE(store.AddGlobal(Line(2), false));
     EXPECT_TRUE(store.Global.empty());
     EXPECT_EQ(store.LastSeq(), 2u);
-    for (const char* name : {"marisk", "selvora", " ", "a|b"}) EXPECT_FALSE(store.SetMuted(name, true)) << name;
+    for (const char* name : {"marisk", "selvora", " ", "a|b"})
+        EXPECT_FALSE(store.SetMuted(name, true)) << name;
     for (int i = 0; i < 250; ++i) store.SetBlocked("Ad" + std::to_string(i), true);
     EXPECT_EQ(store.BlockedCount(), 200);
 }
@@ -57,7 +58,8 @@ TEST(HubStore, TheOldestReadThreadMakesRoom) {
 TEST(HubRoster, KeepsThePagesOfOneQuery) {
     SocialHubRoster roster;
     auto page = [](std::uint16_t total, std::uint16_t offset, std::size_t count) {
-        return SocialHubPage{.Total = total, .Offset = offset, .Players = std::vector<SocialHubPlayer>(count)};
+        return SocialHubPage{
+            .Total = total, .Offset = offset, .Players = std::vector<SocialHubPlayer>(count)};
     };
     roster.Apply(0, page(45, 30, 15));
     EXPECT_TRUE(roster.TryGet(44) && !roster.TryGet(45) && !roster.TryGet(0) && !roster.Needs(1));

@@ -34,19 +34,25 @@ struct SocialTest : ChatWindowTest {
         rig.Receive(Varlock, Hub, u8(1), joined, u32(7), u32(0), u16(12), u8(10), u8(0), u16(1500));
     }
     void HubLine(u32 seq, const std::string& name, const std::string& text) {
-        rig.Receive(Varlock, Hub, u8(3), seq, u32(0), u8(1), u8(0), u8(60), ShortGameText{name}, GameText{text}, u16(12));
+        rig.Receive(Varlock, Hub, u8(3), seq, u32(0), u8(1), u8(0), u8(60), ShortGameText{name},
+                    GameText{text}, u16(12));
     }
     /// Players called "Oyuncu0" and so on.
     void HubPage(u16 request, int total, int offset) {
         const int count = std::min(30, total - offset);
         auto page = ZoByteBuffer::Of(Hub, u8(5), request, u16(total), u16(12), u16(offset), u8(count));
         for (int i = offset; i < offset + count; ++i)
-            page.Append(
-                ZoByteBuffer::Of(ShortGameText{fmt::format("Oyuncu{}", i)}, u8(1), u8(60), u16(101), u8(21), u8(1)).View());
+            page.Append(ZoByteBuffer::Of(ShortGameText{fmt::format("Oyuncu{}", i)}, u8(1), u8(60), u16(101),
+                                         u8(21), u8(1))
+                            .View());
         rig.Receive(Varlock, page.View());
     }
-    void ConfirmPartner(const std::string& name) { rig.Receive(WizChatTarget, u8(1), i16(1), GameText{name}); }
-    static WirePacket AskPartner(const std::string& name) { return Packet(WizChatTarget, u8(1), GameText{name}); }
+    void ConfirmPartner(const std::string& name) {
+        rig.Receive(WizChatTarget, u8(1), i16(1), GameText{name});
+    }
+    static WirePacket AskPartner(const std::string& name) {
+        return Packet(WizChatTarget, u8(1), GameText{name});
+    }
     static WirePacket Private(const std::string& text) { return Packet(WizChat, u8(2), GameText{text}); }
     /// What was sent since the last time, of one opcode.
     std::vector<WirePacket> Sent(u8 opcode) {

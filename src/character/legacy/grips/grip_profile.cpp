@@ -1,8 +1,8 @@
 #include "character/legacy/grips/grip_profile.h"
 
 #include "catalogs/items/item_visuals.h"
-#include "catalogs/lazy_table.h"
 #include "catalogs/items/weapon_types.h"
+#include "catalogs/lazy_table.h"
 #include "character/legacy/weapons/attachment_manager.h"
 #include "content/content_resources.h"
 

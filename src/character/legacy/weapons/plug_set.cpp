@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/log.h"
-#include "catalogs/lazy_table.h"
 #include "catalogs/items/weapon_types.h"
+#include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {

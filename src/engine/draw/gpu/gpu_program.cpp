@@ -2,8 +2,8 @@
 
 #include "base/log.h"
 #include "engine/draw/gpu/gpu.h"
-#include "engine/draw/passes/sun_shadows.h"
 #include "engine/draw/gpu/shader_code.h"
+#include "engine/draw/passes/sun_shadows.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -11,10 +11,10 @@ inline namespace Engine {
 namespace {
 
 constexpr const char* ValueNames[] = {
-    "uEye",      "uTime",        "uScreen",        "uToClip",     "uLeastAlpha", "uPremultiplied",
-    "uFilmed", "uMipBias",   "uAmbient",     "uLightCount",    "uLightPlace", "uLightColor", "uLightCone",
-    "uFogColor", "uFogShape",    "uSunDirection",  "uSunColor",   "uHeightFog",  "uReflection",
-    "uToShadow", "uShadowShape", "uShadowStrength"};
+    "uEye",        "uTime",     "uScreen",      "uToClip",        "uLeastAlpha", "uPremultiplied",
+    "uFilmed",     "uMipBias",  "uAmbient",     "uLightCount",    "uLightPlace", "uLightColor",
+    "uLightCone",  "uFogColor", "uFogShape",    "uSunDirection",  "uSunColor",   "uHeightFog",
+    "uReflection", "uToShadow", "uShadowShape", "uShadowStrength"};
 static_assert(std::size(ValueNames) == std::size_t(GpuValue::Count));
 
 GLuint Compiled(GLenum stage, const std::string& source, const std::string& shader) {

@@ -28,7 +28,9 @@ float Line(Vec2 p, Vec2 a, Vec2 b, float width) {
     return glm::length(p - a - along * (b - a)) - width / 2;
 }
 
-float Bend(Vec2 p, Vec2 a, Vec2 b, Vec2 c, float width) { return min(Line(p, a, b, width), Line(p, b, c, width)); }
+float Bend(Vec2 p, Vec2 a, Vec2 b, Vec2 c, float width) {
+    return min(Line(p, a, b, width), Line(p, b, c, width));
+}
 
 float Polygon(Vec2 p, std::initializer_list<Vec2> points) {
     float nearest = 1e9f;
@@ -36,7 +38,8 @@ float Polygon(Vec2 p, std::initializer_list<Vec2> points) {
     Vec2 a = *(points.end() - 1);
     for (Vec2 b : points) {
         nearest = min(nearest, Line(p, a, b, 0));
-        if ((p.y < b.y) != (p.y < a.y) && p.x < a.x + (p.y - a.y) * (b.x - a.x) / (b.y - a.y)) inside = !inside;
+        if ((p.y < b.y) != (p.y < a.y) && p.x < a.x + (p.y - a.y) * (b.x - a.x) / (b.y - a.y))
+            inside = !inside;
         a = b;
     }
     return inside ? -nearest : nearest;
@@ -44,7 +47,9 @@ float Polygon(Vec2 p, std::initializer_list<Vec2> points) {
 
 float Ring(float distance, float width) { return std::abs(distance) - width / 2; }
 float Cut(float distance, float hole) { return max(distance, -hole); }
-float Outline(float distance, float width) { return width > 0 ? max(distance, -(distance + width)) : distance; }
+float Outline(float distance, float width) {
+    return width > 0 ? max(distance, -(distance + width)) : distance;
+}
 
 float Distance(SocialGlyph icon, Vec2 p) {
     using enum SocialGlyph;
@@ -55,8 +60,9 @@ float Distance(SocialGlyph icon, Vec2 p) {
             return min(front, Cut(behind, front - 3.5f));
         }
         case Chat:
-            return Cut(min(Box(p, {32, 37}, {25, 18}, 10), Polygon(p, {{17, 23}, {31, 23}, {14, 7}})),
-                       min({Circle(p, {21, 37}, 3.4f), Circle(p, {32, 37}, 3.4f), Circle(p, {43, 37}, 3.4f)}));
+            return Cut(
+                min(Box(p, {32, 37}, {25, 18}, 10), Polygon(p, {{17, 23}, {31, 23}, {14, 7}})),
+                min({Circle(p, {21, 37}, 3.4f), Circle(p, {32, 37}, 3.4f), Circle(p, {43, 37}, 3.4f)}));
         case Mail:
             return Cut(Box(p, {32, 32}, {25, 18}, 5), Bend(p, {9, 46}, {32, 28}, {55, 46}, 4.5f));
         case Search:
@@ -112,7 +118,8 @@ Coverage Frame(int radius, float width) {
 
 Coverage Tab(int radius, float frameWidth) {
     return Paint(2 * radius + 8, [=](Vec2 p, float half) {
-        return Outline(Box(p, {-half, half}, {3 * half - 1, half - 1}, static_cast<float>(radius)), frameWidth);
+        return Outline(Box(p, {-half, half}, {3 * half - 1, half - 1}, static_cast<float>(radius)),
+                       frameWidth);
     });
 }
 

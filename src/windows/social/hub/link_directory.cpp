@@ -47,15 +47,16 @@ void SocialHubLink::PumpRequests(double now) {
             pages_[++nextRequest_] = Roster.Generation();
             pageAsked_[page] = now;
             listAt_ = now + ListGap;
-            Send(BuildList(nextRequest_, static_cast<std::uint16_t>(page * PageSize), PageSize, Roster.Filter(),
-                           Roster.Search()));
+            Send(BuildList(nextRequest_, static_cast<std::uint16_t>(page * PageSize), PageSize,
+                           Roster.Filter(), Roster.Search()));
         }
     }
     if (!lookupQueue_.empty() && now >= lookupAt_) {
         lookupAt_ = now + LookupGap;
         Send(BuildLookup(++nextRequest_, lookupQueue_));
-        lookupQueue_.erase(lookupQueue_.begin(),
-                           lookupQueue_.begin() + std::min<std::ptrdiff_t>(std::ssize(lookupQueue_), LookupMax));
+        lookupQueue_.erase(
+            lookupQueue_.begin(),
+            lookupQueue_.begin() + std::min<std::ptrdiff_t>(std::ssize(lookupQueue_), LookupMax));
     }
 }
 

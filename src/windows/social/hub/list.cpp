@@ -64,7 +64,8 @@ void SocialHubList::Tick() {
 
 void SocialHubList::Show(int index) {
     auto showing = [this](int wanted) {
-        return std::find_if(rows_.begin(), rows_.end(), [wanted](const Row& row) { return row.index == wanted; });
+        return std::find_if(rows_.begin(), rows_.end(),
+                            [wanted](const Row& row) { return row.index == wanted; });
     };
     if (showing(index) != rows_.end()) return;
     auto row = showing(-1);

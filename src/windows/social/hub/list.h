@@ -13,8 +13,8 @@ public:
     /// Shows that item in a row.
     using Binder = std::function<void(int index)>;
     /// `create` builds the parts of a new row, and answers how they are filled.
-    SocialHubList(Parent parent, std::string name, const Place& place, std::function<Binder(UiRect& row)> create,
-                  std::function<float(int index)> measure);
+    SocialHubList(Parent parent, std::string name, const Place& place,
+                  std::function<Binder(UiRect& row)> create, std::function<float(int index)> measure);
 
     /// When it is at its end, it stays there while its height changes.
     bool StickOnResize = false;

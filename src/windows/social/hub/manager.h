@@ -8,8 +8,9 @@
 
 namespace ZoMobile {
 
-/// Keeps every session of the process in the social hub, with a link each, and the stores of their characters.
-/// All that can be asked of it means the link of the client in front, and does nothing without one.
+/// Keeps every session of the process in the social hub, with a link each, and the stores of their
+/// characters. All that can be asked of it means the link of the client in front, and does nothing without
+/// one.
 class SocialHubManager final : public Component {
 public:
     static constexpr const char* StillJoining = "Global sohbete bağlanılıyor, birazdan tekrar dene.";

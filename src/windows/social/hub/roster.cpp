@@ -17,7 +17,8 @@ bool SocialHubRoster::SetQuery(std::string_view search, std::uint8_t filter) {
 const SocialHubPlayer* SocialHubRoster::TryGet(int index) const {
     auto page = index < 0 ? pages_.end() : pages_.find(index / PageSize);
     const auto place = static_cast<std::size_t>(index % PageSize);
-    return page != pages_.end() && place < page->second.players.size() ? &page->second.players[place] : nullptr;
+    return page != pages_.end() && place < page->second.players.size() ? &page->second.players[place]
+                                                                       : nullptr;
 }
 
 bool SocialHubRoster::Needs(int page) const {

@@ -25,7 +25,8 @@ Ref<Sprite> Kept(const std::string& key, int border, Painter paint) {
     auto texture = Texture::Make(side, side, std::move(pixels), TextureFormat::Alpha8);
     texture->ReleasePixels([paint] { return paint().pixels; });
     const auto whole = static_cast<float>(side);
-    return sprite = Sprite::Make(texture, {0, 0, whole, whole}, Vec4(static_cast<float>(border)), 100 * Scale);
+    return sprite =
+               Sprite::Make(texture, {0, 0, whole, whole}, Vec4(static_cast<float>(border)), 100 * Scale);
 }
 
 struct ZoneRow {
@@ -104,7 +105,8 @@ Ref<Sprite> Frame(int radius) {
 }
 
 Ref<Sprite> Tab(bool frame) {
-    return Kept(frame ? "tabf" : "tab", 34, [frame] { return SocialHubGlyph::Tab(32, frame ? FrameWidth : 0); });
+    return Kept(frame ? "tabf" : "tab", 34,
+                [frame] { return SocialHubGlyph::Tab(32, frame ? FrameWidth : 0); });
 }
 
 Ref<Sprite> Disc() {
@@ -116,7 +118,8 @@ Ref<Sprite> Glow() {
 }
 
 Ref<Sprite> Glyph(SocialGlyph icon) {
-    return Kept(fmt::format("g{}", static_cast<int>(icon)), 0, [icon] { return SocialHubGlyph::Render(icon); });
+    return Kept(fmt::format("g{}", static_cast<int>(icon)), 0,
+                [icon] { return SocialHubGlyph::Render(icon); });
 }
 
 }  // namespace ZoMobile::SocialHubSkin

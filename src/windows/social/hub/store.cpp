@@ -14,7 +14,8 @@ namespace {
 constexpr char Separator = '|';
 
 bool Holds(const std::vector<std::string>& list, std::string_view name) {
-    return std::any_of(list.begin(), list.end(), [&](const auto& own) { return SameIgnoringCase(own, name); });
+    return std::any_of(list.begin(), list.end(),
+                       [&](const auto& own) { return SameIgnoringCase(own, name); });
 }
 
 std::vector<std::string> Parse(std::string_view stored) {
@@ -108,8 +109,8 @@ SocialHubStore::Thread SocialHubStore::OpenThread(std::string_view name) {
     auto thread = std::make_shared<SocialPmThread>();
     thread->Name = name;
     if (Threads.size() >= ThreadLimit) {
-        auto read =
-            std::find_if(Threads.rbegin(), Threads.rend(), [](const Thread& own) { return own->Unread == 0; });
+        auto read = std::find_if(Threads.rbegin(), Threads.rend(),
+                                 [](const Thread& own) { return own->Unread == 0; });
         Threads.erase((read == Threads.rend() ? Threads.end() : read.base()) - 1);
     }
     Threads.insert(Threads.begin(), thread);

@@ -11,8 +11,8 @@ class HubPanel;
 class SocialHubManager;
 class SocialHubStore;
 
-/// The screen of the social hub: one for the process, over the world of the client in front. It is there while
-/// that client is in the world and nothing is being loaded.
+/// The screen of the social hub: one for the process, over the world of the client in front. It is there
+/// while that client is in the world and nothing is being loaded.
 class SocialHubView final : public Component {
 public:
     static bool Available();

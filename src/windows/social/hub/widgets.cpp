@@ -16,7 +16,8 @@ Place Bottom(float y, float height, float left, float right) {
 }
 
 Image& Box(Parent parent, std::string name, const Place& place, Ref<Sprite> sprite, Color color, bool touch) {
-    return AddImage(parent, std::move(name), place, {.sprite = std::move(sprite), .color = color, .touch = touch});
+    return AddImage(parent, std::move(name), place,
+                    {.sprite = std::move(sprite), .color = color, .touch = touch});
 }
 
 Label& Text(Parent parent, std::string name, const Place& place, std::string text, const Writing& writing) {
@@ -37,8 +38,8 @@ Label& Hint(Parent parent, std::string text) {
 
 Button& Press(Parent parent, std::string name, const Place& place, Ref<Sprite> sprite, Color color,
               std::function<void()> action) {
-    Button& button =
-        AddButton(parent, std::move(name), place, {.sprite = std::move(sprite), .color = color}, std::move(action));
+    Button& button = AddButton(parent, std::move(name), place, {.sprite = std::move(sprite), .color = color},
+                               std::move(action));
     button.SetLook(ControlColors{.highlighted = Color(1),
                                  .pressed = {0.72f, 0.72f, 0.72f, 1},
                                  .disabled = {0.55f, 0.55f, 0.55f, 0.6f},
@@ -46,8 +47,8 @@ Button& Press(Parent parent, std::string name, const Place& place, Ref<Sprite> s
     return button;
 }
 
-Button& Press(Parent parent, std::string name, const Place& place, Color color, std::string caption, float size,
-              std::function<void()> action) {
+Button& Press(Parent parent, std::string name, const Place& place, Color color, std::string caption,
+              float size, std::function<void()> action) {
     Button& button = Press(parent, std::move(name), place, Skin::Round(12), color, std::move(action));
     Text(button, "Label", Place::Fill(), std::move(caption), {size, Color(1), Corner::Center, true});
     return button;
@@ -76,10 +77,12 @@ void ShowBadge(Label& badge, int count, int most) {
     badge.SetText(count > most ? std::to_string(most) + "+" : std::to_string(count));
 }
 
-InputField& Field(Parent parent, std::string name, const Place& place, std::string hint, int limit, float inset) {
+InputField& Field(Parent parent, std::string name, const Place& place, std::string hint, int limit,
+                  float inset) {
     TextStyle style{.size = 26, .color = Skin::Body, .align = Corner::Left, .font = FarholtTheme::Inter()};
-    InputField& field = AddInputField(parent, std::move(name), place, {.sprite = Skin::Round(12), .color = Skin::Field},
-                                      style, {.limit = limit}, std::move(hint));
+    InputField& field =
+        AddInputField(parent, std::move(name), place, {.sprite = Skin::Round(12), .color = Skin::Field},
+                      style, {.limit = limit}, std::move(hint));
     style.color = Skin::Faint;
     style.italic = true;
     style.wrap = false;

@@ -29,8 +29,8 @@ Label& Hint(Parent parent, std::string text);
 Button& Press(Parent parent, std::string name, const Place& place, Ref<Sprite> sprite, Color color,
               std::function<void()> action);
 /// A rounded one with a caption, and one with an icon.
-Button& Press(Parent parent, std::string name, const Place& place, Color color, std::string caption, float size,
-              std::function<void()> action);
+Button& Press(Parent parent, std::string name, const Place& place, Color color, std::string caption,
+              float size, std::function<void()> action);
 Button& Press(Parent parent, std::string name, const Place& place, SocialGlyph icon, float size, Color color,
               std::function<void()> action);
 Image& Icon(Parent parent, SocialGlyph icon, float size, Color color, Vec2 position = Vec2(0),

@@ -18,7 +18,8 @@ namespace {
 constexpr float RowWidth = 189, RowHeight = 32, RowStep = 33;
 
 Place StoredPlace(Vec2 size) {
-    return Place::At(Corner::TopLeft, {Settings::GetFloat("ZO.PM.X", 16), Settings::GetFloat("ZO.PM.Y", -120)}, size);
+    return Place::At(Corner::TopLeft,
+                     {Settings::GetFloat("ZO.PM.X", 16), Settings::GetFloat("ZO.PM.Y", -120)}, size);
 }
 
 }  // namespace
@@ -43,14 +44,15 @@ PmInbox::Row PmInbox::MakeRow(std::size_t index) {
         return Place::TopLeft(Vec2(x, y) * scale_, Vec2(width, height) * scale_);
     };
     auto open = [this, index] { open_(std::string(rows_[index].name->Text())); };
-    Button& face =
-        AddButton(*list_->Content(), "", at(0, RowStep * static_cast<float>(index), RowWidth, RowHeight), {}, open);
+    Button& face = AddButton(*list_->Content(), "",
+                             at(0, RowStep * static_cast<float>(index), RowWidth, RowHeight), {}, open);
     face.Owner().Add<SocialDragHandle>().Panel = root_;
     const float size = RoundEven(11 * scale_);
-    Row row{.face = face.Owner().Get<Image>(),
-            .symbol = &AddImage(face, "RankSymbol", at(6, 6, 20, 19), {.keepAspect = true}),
-            .name = &AddLabel(face, "Name", at(28, 6, 117, 20), "", Text(size, Corner::Left)),
-            .count = &AddLabel(face, "Count", at(141, 6, 22, 20), "", Text(size, Corner::Center, Rgb(0xFFE678)))};
+    Row row{
+        .face = face.Owner().Get<Image>(),
+        .symbol = &AddImage(face, "RankSymbol", at(6, 6, 20, 19), {.keepAspect = true}),
+        .name = &AddLabel(face, "Name", at(28, 6, 117, 20), "", Text(size, Corner::Left)),
+        .count = &AddLabel(face, "Count", at(141, 6, 22, 20), "", Text(size, Corner::Center, Rgb(0xFFE678)))};
     AddPush(face, "btn_open", at(160, 3, 24, 24), openSprite_ ? "" : "+", open, openSprite_);
     return row;
 }
@@ -74,7 +76,8 @@ void PmInbox::Show(const std::vector<Entry>& entries, bool lit) {
     }
     const float height = RowStep * scale_ * static_cast<float>(std::max<std::size_t>(entries.size(), 1));
     list_->SetContentHeight(height);
-    root_->SetSize({RowWidth * scale_, std::min(0.4f * UiRect::Of(*root_->Owner().Parent())->Height(), height)});
+    root_->SetSize(
+        {RowWidth * scale_, std::min(0.4f * UiRect::Of(*root_->Owner().Parent())->Height(), height)});
     root_->Owner().SetActive(!entries.empty());
     Blink(lit);
     Settle();
@@ -84,7 +87,8 @@ void PmInbox::Blink(bool lit) {
     if (!root_->Owner().Active()) return;
     for (const Row& row : rows_) {
         const bool on = lit && row.unread && onFrames_[row.frame];
-        row.face->SetStyle(Face((on ? onFrames_ : normalFrames_)[row.frame], Rgb(0x1F1B1D, 250 / 255.0f), true));
+        row.face->SetStyle(
+            Face((on ? onFrames_ : normalFrames_)[row.frame], Rgb(0x1F1B1D, 250 / 255.0f), true));
     }
 }
 
@@ -94,7 +98,8 @@ void PmInbox::Settle() {
     const UiRect* box = SocialHubView::Available() ? ZoInformationBox::VisibleArea() : nullptr;
     const bool wasDocked = std::exchange(docked_, box != nullptr);
     // A docked position counts from the middle of the screen, and would mean another place at the next start.
-    for (const Row& row : rows_) row.face->Owner().Get<SocialDragHandle>()->PreferenceKey = docked_ ? "" : "ZO.PM";
+    for (const Row& row : rows_)
+        row.face->Owner().Get<SocialDragHandle>()->PreferenceKey = docked_ ? "" : "ZO.PM";
     if (box) {
         const UiRect& canvas = *UiRect::Of(*root_->Owner().Parent());
         const Vec2 corner = canvas.AreaOf(*box).Max() - canvas.Area().Center() + Vec2(0, Gap);

@@ -9,8 +9,8 @@
 
 namespace ZoMobile {
 
-/// A small row for each conversation that waits. It can be dragged anywhere, but beside the hub it stands on the
-/// information box.
+/// A small row for each conversation that waits. It can be dragged anywhere, but beside the hub it stands on
+/// the information box.
 class PmInbox {
 public:
     struct Entry {

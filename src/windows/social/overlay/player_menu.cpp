@@ -1,5 +1,6 @@
 #include "windows/social/overlay/player_menu.h"
 
+#include "actors/network_target.h"
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "base/text.h"
@@ -15,7 +16,6 @@
 #include "ui/ui_canvas.h"
 #include "windows/social/overlay/conversations.h"
 #include "windows/social/overlay/overlay_look.h"
-#include "actors/network_target.h"
 
 namespace ZoMobile {
 
@@ -36,8 +36,9 @@ PlayerMenu::~PlayerMenu() {
 
 void PlayerMenu::Build() {
     const float scale = Clamp(overlay_.Surface->Size().y / 720 * 1.55f, 1.3f, 2.2f);
-    Image& back = AddImage(*overlay_.Surface, "ACS_re_minimenu", {.pivot = Corner::TopLeft, .size = MenuSize * scale},
-                           {.color = Color(0), .touch = true});
+    Image& back =
+        AddImage(*overlay_.Surface, "ACS_re_minimenu", {.pivot = Corner::TopLeft, .size = MenuSize * scale},
+                 {.color = Color(0), .touch = true});
     panel_ = &back.Rectangle();
     ZoUiCanvas::PlaceWindowAboveHotbar(*panel_);
     try {
@@ -46,8 +47,10 @@ void PlayerMenu::Build() {
         view_->Root().SetScale(scale);
         view_->OnClick.Subscribe([this](const std::string& id) { OnButton(LowerInvariant(id)); });
         for (int i = 0; i < 4; ++i)
-            for (const char* kind : {"btn", "img"}) view_->Active(fmt::format("{}_dynamic0{}", kind, i), false);
-        if (auto* head = view_->Get<UiRect>("img_head")) head->SetPosition({head->Position().x, -UnusedHeight});
+            for (const char* kind : {"btn", "img"})
+                view_->Active(fmt::format("{}_dynamic0{}", kind, i), false);
+        if (auto* head = view_->Get<UiRect>("img_head"))
+            head->SetPosition({head->Position().x, -UnusedHeight});
         if (SceneObject* party = view_->Element("btn_dynamic04"))
             for (Label* caption : party->AllBelow<Label>(Among::All)) caption->SetText("Party");
     } catch (const DataError& error) {
@@ -64,18 +67,21 @@ void PlayerMenu::Build() {
 void PlayerMenu::ShowOver(const NetworkTarget* target) {
     constexpr Vec3 Chest{0, 1.5f, 0};
     auto* session = overlay_.Session();
-    if (!target || target->IsNpc || !target->IsAlive() || (session && target->Id == session->Self().OwnUserId()))
+    if (!target || target->IsNpc || !target->IsAlive() ||
+        (session && target->Id == session->Self().OwnUserId()))
         return Hide();
     const Camera* camera = ZoClientContext::Camera();
     if (!panel_) Build();
     Show({target->Id, target->DisplayName()},
-         camera ? Vec2(camera->ToScreen(target->Owner().Position() + Chest)) : Device::Current().screenSize / 2.0f,
+         camera ? Vec2(camera->ToScreen(target->Owner().Position() + Chest))
+                : Device::Current().screenSize / 2.0f,
          {16, 80});
 }
 
 void PlayerMenu::ShowAt(Player player, Vec2 pixel) {
     auto* session = overlay_.Session();
-    if (player.name.empty() || (player.id != 0 && session && player.id == session->Self().OwnUserId())) return;
+    if (player.name.empty() || (player.id != 0 && session && player.id == session->Self().OwnUserId()))
+        return;
     if (!panel_) Build();
     Show(std::move(player), pixel, {4, panel_->Height() / 2});
 }
@@ -153,15 +159,16 @@ void PlayerMenu::Invite(const Player& player) {
 
 void PlayerMenu::Befriend(const Player& player) {
     auto* session = overlay_.Session();
-    Tell(session && session->Friends().SendFriendAdd(player.name), "Arkadaş isteği gönderildi: " + player.name,
-         "Arkadaş eklenemedi.");
+    Tell(session && session->Friends().SendFriendAdd(player.name),
+         "Arkadaş isteği gönderildi: " + player.name, "Arkadaş eklenemedi.");
 }
 
 void PlayerMenu::Inspect(const Player& player) {
     if (player.id == 0) return overlay_.Dialogs.Notify("View Info için oyuncu yakında olmalı.");
     overlay_.Dialogs.Ask({"View Info",
-                          player.name + " için sunucu 100.000.000 Gildra keser.\nPencere açıkken canavarlar veya "
-                                        "düşmanlar sana saldırabilir. Devam edilsin mi?",
+                          player.name +
+                              " için sunucu 100.000.000 Gildra keser.\nPencere açıkken canavarlar veya "
+                              "düşmanlar sana saldırabilir. Devam edilsin mi?",
                           [this, player] {
                               auto* session = overlay_.Session();
                               Tell(session && session->Party().RequestPlayerViewInfo(player.id),
@@ -176,7 +183,8 @@ void PlayerMenu::OfferDuel(const Player& player) {
         const std::int64_t kills = ParseInteger(overlay_.Dialogs.Kills()).value_or(-1);
         auto* session = overlay_.Session();
         Tell(session && std::in_range<std::uint32_t>(bet) && std::in_range<std::uint8_t>(kills) &&
-                 session->Party().SendVsOffer(player.id, static_cast<std::uint32_t>(bet), static_cast<std::uint8_t>(kills)),
+                 session->Party().SendVsOffer(player.id, static_cast<std::uint32_t>(bet),
+                                              static_cast<std::uint8_t>(kills)),
              "1v1 teklifi gönderildi: " + player.name, "1v1: NP veya kill değeri geçersiz.");
     };
     overlay_.Dialogs.Ask({.heading = "1v1 Teklifi",

@@ -30,19 +30,22 @@ Place WhisperWindow::At(float x, float y, float width, float height) const {
 Place WhisperWindow::At(const Node* node, ZoUif::Area fallback) const {
     const ZoUif::Area area = node ? node->rect : fallback;
     const Vec2 corner(area.x, area.y), size(area.width, area.height);
-    return At(std::min(corner.x, corner.x + size.x), LayoutSize.y - std::max(corner.y, corner.y + size.y), size.x, size.y);
+    return At(std::min(corner.x, corner.x + size.x), LayoutSize.y - std::max(corner.y, corner.y + size.y),
+              size.x, size.y);
 }
 
 WhisperWindow::WhisperWindow(Canvas& canvas, float scale, Buttons buttons)
     : scale_(scale), incoming_(Sliced("UI/ZO/pm_bubble_in", 8)), outgoing_(Sliced("UI/ZO/pm_bubble_out", 8)) {
     const Node layout = Open(WhisperArt::WindowLayout);
-    panel_ = &AddElement(canvas, "ACS_re_whisper_open", Place::At(Corner::BottomLeft, {16, 82}, LayoutSize * scale));
+    panel_ = &AddElement(canvas, "ACS_re_whisper_open",
+                         Place::At(Corner::BottomLeft, {16, 82}, LayoutSize * scale));
     ZoUiCanvas::PlaceWindowAboveHotbar(*panel_);
     panel_->Owner().Add<SocialWindowFocus>();
     const auto back = std::find_if(layout.children.begin(), layout.children.end(),
                                    [](const Node& node) { return node.type == ZoUif::NodeType::Image; });
     const Node* ground = back == layout.children.end() ? nullptr : &*back;
-    AddImage(*panel_, "re_popup", At(ground, {0, 0, 287, 177}), Face(SpriteOf(ground), Rgb(0x191B23, 248 / 255.0f), true));
+    AddImage(*panel_, "re_popup", At(ground, {0, 0, 287, 177}),
+             Face(SpriteOf(ground), Rgb(0x191B23, 248 / 255.0f), true));
     BuildHeader(layout, buttons);
     BuildTranscript(layout);
     BuildComposer(buttons.send);
@@ -85,13 +88,16 @@ void WhisperWindow::BuildTranscript(const Node& layout) {
     if (!way) return;
     auto add = [&](const char* name, const Node* node, const char* caption, float step) {
         const auto sprite = SpriteOf(node);
-        AddPush(*panel_, name, At(node, {}), sprite ? "" : caption,
-                [this, step] { scroll_->SetPosition(Clamp01(scroll_->Position() + step)); }, sprite);
+        AddPush(
+            *panel_, name, At(node, {}), sprite ? "" : caption,
+            [this, step] { scroll_->SetPosition(Clamp01(scroll_->Position() + step)); }, sprite);
     };
     add("scroll_up", Child(scroll, 0), "▲", Step);
     add("scroll_down", Child(scroll, 1), "▼", -Step);
-    Image& track = AddImage(*panel_, "scroll_track", At(way, {}), Face(SpriteOf(Child(way, 0)), Rgb(0x222325), true));
-    Image& handle = AddImage(track, "scroll_handle", Place::Fill(), Face(SpriteOf(Child(way, 1)), Rgb(0xB8914C)));
+    Image& track =
+        AddImage(*panel_, "scroll_track", At(way, {}), Face(SpriteOf(Child(way, 0)), Rgb(0x222325), true));
+    Image& handle =
+        AddImage(track, "scroll_handle", Place::Fill(), Face(SpriteOf(Child(way, 1)), Rgb(0xB8914C)));
     auto& bar = track.Owner().Add<ScrollBar>();
     bar.SetTarget(&handle);
     bar.SetHandle(&handle.Rectangle());
@@ -100,7 +106,8 @@ void WhisperWindow::BuildTranscript(const Node& layout) {
 
 void WhisperWindow::BuildComposer(const std::function<void()>& send) {
     const float size = RoundEven(10 * scale_);
-    composer_ = &AddField(*panel_, "edit_chat", At(12, 8, 197, 24), "Mesaj yaz...", {.limit = 128}, std::max(size, 15.0f));
+    composer_ = &AddField(*panel_, "edit_chat", At(12, 8, 197, 24), "Mesaj yaz...", {.limit = 128},
+                          std::max(size, 15.0f));
     composer_->OnEnded.Subscribe([this, send](const std::string&) {
         if (composer_->EndedWithDone()) send();
     });
@@ -133,7 +140,8 @@ void WhisperWindow::Draw(const Conversation& conversation) {
 /// Answers its height.
 float WhisperWindow::AddBubble(const Conversation::ChatLine& line, float y) {
     const bool own = line.Outgoing;
-    const float room = scroll_->Rectangle().Width(), margin = 4 * scale_, pad = 6 * scale_, timeWidth = 30 * scale_;
+    const float room = scroll_->Rectangle().Width(), margin = 4 * scale_, pad = 6 * scale_,
+                timeWidth = 30 * scale_;
     Image& bubble = AddImage(*bubbles_, own ? "pm_out" : "pm_in", {},
                              Face(own ? outgoing_ : incoming_, Rgb(own ? 0x283A44 : 0x3E342C, 235 / 255.0f)));
     Label& text = AddLabel(bubble, "msg", Place::Fill(pad, 2 * scale_, pad - 1, 2 * scale_), line.Message,
@@ -143,10 +151,12 @@ float WhisperWindow::AddBubble(const Conversation::ChatLine& line, float y) {
     const float x = own ? room - margin - size.x : margin;
     bubble.Rectangle().SetPlace(Place::TopLeft({x, y}, size));
 
-    TextStyle timeStyle = Text(RoundEven(7 * scale_), own ? Corner::BottomRight : Corner::BottomLeft, Rgb(0x969696));
+    TextStyle timeStyle =
+        Text(RoundEven(7 * scale_), own ? Corner::BottomRight : Corner::BottomLeft, Rgb(0x969696));
     timeStyle.wrap = false;
     const float timeX = own ? x - timeWidth - 3 * scale_ : x + size.x + 3 * scale_;
-    AddLabel(*bubbles_, "pm_time", Place::TopLeft(timeX, y, timeWidth, size.y), LocalTime::OfHalfDay(line.Time), timeStyle);
+    AddLabel(*bubbles_, "pm_time", Place::TopLeft(timeX, y, timeWidth, size.y),
+             LocalTime::OfHalfDay(line.Time), timeStyle);
     return size.y;
 }
 
@@ -188,7 +198,8 @@ void WhisperWindow::ShowTopBar(bool active) {
 }
 
 void WhisperWindow::Tick(bool modalShown) {
-    // A press beside the field closes the keyboard; the button must still be under the finger when that lifts.
+    // A press beside the field closes the keyboard; the button must still be under the finger when that
+    // lifts.
     if (lift_ == 0 || Input::Touches().empty()) Fit();
     const Control* focused = Control::Chosen();
     ShowTopBar(!modalShown && (!focused || focused->Owner().IsBelow(panel_->Owner())));

@@ -8,8 +8,8 @@
 
 namespace ZoMobile {
 
-/// The classic private window: one conversation in bubbles, and a line to type in. It stays on the screen, and
-/// above the keyboard.
+/// The classic private window: one conversation in bubbles, and a line to type in. It stays on the screen,
+/// and above the keyboard.
 class WhisperWindow {
 public:
     struct Buttons {

@@ -13,10 +13,12 @@ namespace Skin = SocialHubSkin;
 namespace {
 
 constexpr float BubblePadX = 18, BubblePadY = 11, BubbleGap = 10, BubbleSide = 18, NoteSide = 30;
-constexpr Writing BubbleWriting{.size = 26, .color = Skin::Body, .align = Corner::TopLeft, .wrap = true, .tags = true};
+constexpr Writing BubbleWriting{
+    .size = 26, .color = Skin::Body, .align = Corner::TopLeft, .wrap = true, .tags = true};
 
 std::string BubbleText(const SocialPmLine& line) {
-    return fmt::format("{}<size=17><color=#9A948A>   {}</color></size>", Clean(line.Text), LocalTime::OfDay(line.Ticks));
+    return fmt::format("{}<size=17><color=#9A948A>   {}</color></size>", Clean(line.Text),
+                       LocalTime::OfDay(line.Ticks));
 }
 
 }  // namespace
@@ -33,8 +35,8 @@ HubBubbles::HubBubbles(UiRect& page)
 SocialHubList::Binder HubBubbles::MakeRow(UiRect& row) {
     row.Owner().SetName("Bubble");
     Ref<Image> back = &Box(row, "Back", {}, Skin::Round(16), Skin::Theirs);
-    Ref<Label> body =
-        &Text(*back, "Text", Place::Fill(BubblePadX, BubblePadY, BubblePadX - 4, BubblePadY), "", BubbleWriting);
+    Ref<Label> body = &Text(*back, "Text", Place::Fill(BubblePadX, BubblePadY, BubblePadX - 4, BubblePadY),
+                            "", BubbleWriting);
     Ref<Label> note = &Text(row, "Note", Place::Fill(NoteSide, 0, NoteSide, 0), "",
                             {.size = 20, .color = Skin::Bad, .align = Corner::Center, .wrap = true});
     return [=, this](int index) {
@@ -43,8 +45,9 @@ SocialHubList::Binder HubBubbles::MakeRow(UiRect& row) {
         back->Owner().SetActive(!line.Failed);
         note->Owner().SetActive(line.Failed);
         if (line.Failed) return note->SetText(line.Text);
-        back->Rectangle().SetPlace(line.Outgoing ? Place::At(Corner::TopRight, {-BubbleSide, 0}, sizes_[index])
-                                                 : Place::At(Corner::TopLeft, {BubbleSide, 0}, sizes_[index]));
+        back->Rectangle().SetPlace(line.Outgoing
+                                       ? Place::At(Corner::TopRight, {-BubbleSide, 0}, sizes_[index])
+                                       : Place::At(Corner::TopLeft, {BubbleSide, 0}, sizes_[index]));
         back->SetColor(line.Outgoing ? Skin::Mine : Skin::Theirs);
         body->SetText(BubbleText(line));
     };
@@ -53,7 +56,8 @@ SocialHubList::Binder HubBubbles::MakeRow(UiRect& row) {
 Vec2 HubBubbles::Measure(const SocialPmLine& line) const {
     measure_->SetText(line.Failed ? Clean(line.Text) : BubbleText(line));
     if (line.Failed) return {0, measure_->HeightAt(width_ - 2 * NoteSide) * 0.8f + 8};
-    const float inner = std::min(std::max(120.0f, width_ * 0.8f - 2 * BubblePadX), measure_->PreferredWidth() + 2);
+    const float inner =
+        std::min(std::max(120.0f, width_ * 0.8f - 2 * BubblePadX), measure_->PreferredWidth() + 2);
     return {inner + 2 * BubblePadX, measure_->HeightAt(inner + 4) + 2 * BubblePadY};
 }
 

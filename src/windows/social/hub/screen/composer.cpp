@@ -39,7 +39,9 @@ bool HubComposer::Follow() {
         draft_ = draft;
         thread_ = thread;
     }
-    HintOf(*input_).SetText(global ? "Global sohbete yaz…" : thread ? thread->Name + " adlı oyuncuya yaz…" : "");
+    HintOf(*input_).SetText(global   ? "Global sohbete yaz…"
+                            : thread ? thread->Name + " adlı oyuncuya yaz…"
+                                     : "");
     root_->Owner().SetActive(draft != nullptr);
     return draft != nullptr;
 }
@@ -61,9 +63,12 @@ void HubComposer::Tick() {
     const SocialHubManager& manager = panel_.Manager();
     const bool global = panel_.Tab() == HubTab::Global;
     const int seconds = global ? static_cast<int>(std::ceil(manager.SayCooldown())) : 0;
-    const bool ready = global ? seconds < 1 && manager.State() == SocialHubLinkState::Online : !manager.PmBusy();
+    const bool ready =
+        global ? seconds < 1 && manager.State() == SocialHubLinkState::Online : !manager.PmBusy();
     if (std::exchange(sendState_, 2 * seconds + ready) == 2 * seconds + ready) return;
-    send_->Owner().GetBelow<Label>(Among::All)->SetText(seconds < 1 ? "Gönder" : fmt::format("{} sn", seconds));
+    send_->Owner()
+        .GetBelow<Label>(Among::All)
+        ->SetText(seconds < 1 ? "Gönder" : fmt::format("{} sn", seconds));
     send_->Target()->SetColor(ready ? Skin::Action : Skin::ActionOff);
 }
 

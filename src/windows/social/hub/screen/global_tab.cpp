@@ -14,7 +14,8 @@ namespace Skin = SocialHubSkin;
 namespace {
 
 constexpr float LinePad = 9, LineSide = 24;
-constexpr Writing LineWriting{.size = 26, .color = Skin::Body, .align = Corner::TopLeft, .wrap = true, .tags = true};
+constexpr Writing LineWriting{
+    .size = 26, .color = Skin::Body, .align = Corner::TopLeft, .wrap = true, .tags = true};
 constexpr Color OwnTint{0.89f, 0.70f, 0.25f, 0.085f}, GmTint{0.90f, 0.25f, 0.18f, 0.10f};
 constexpr std::size_t MostHeights = 600;
 
@@ -54,11 +55,14 @@ SocialHubList::Binder HubGlobalTab::MakeRow(UiRect& row) {
 }
 
 std::string HubGlobalTab::LineText(const SocialHubLine& line) const {
-    const Color color = line.FromGm() ? Skin::Gold : store_->IsOwn(line.Name) ? Skin::Ink : Skin::Nation(line.Nation);
-    return fmt::format("<color=#{}><b>{}</b></color>{}  <size=18><color=#857F75>Lv.{} · {}</color></size>\n{}",
-                       Skin::Hex(color), Clean(line.Name),
-                       line.FromGm() ? "  <size=18><color=#E3B341>GM</color></size>" : "", line.Level,
-                       LocalTime::OfDay(LocalTime::FromUnix(line.Time)), Clean(line.Text));
+    const Color color = line.FromGm()              ? Skin::Gold
+                        : store_->IsOwn(line.Name) ? Skin::Ink
+                                                   : Skin::Nation(line.Nation);
+    return fmt::format(
+        "<color=#{}><b>{}</b></color>{}  <size=18><color=#857F75>Lv.{} · {}</color></size>\n{}",
+        Skin::Hex(color), Clean(line.Name),
+        line.FromGm() ? "  <size=18><color=#E3B341>GM</color></size>" : "", line.Level,
+        LocalTime::OfDay(LocalTime::FromUnix(line.Time)), Clean(line.Text));
 }
 
 float HubGlobalTab::Measure(int index) {
@@ -92,10 +96,11 @@ void HubGlobalTab::Refresh(const SocialHubStore& store) {
 
     const SocialHubLinkState state = panel_.Manager().State();
     hint_->Owner().SetActive(store.Global.empty());
-    hint_->SetText(state == SocialHubLinkState::Online ? "Henüz mesaj yok.\nİlk mesajı sen yaz!"
-                   : state == SocialHubLinkState::Unsupported
-                       ? "Sunucu global sohbeti henüz desteklemiyor.\nSunucu güncellenince kendiliğinden açılır."
-                       : "Global sohbete bağlanılıyor…");
+    hint_->SetText(
+        state == SocialHubLinkState::Online ? "Henüz mesaj yok.\nİlk mesajı sen yaz!"
+        : state == SocialHubLinkState::Unsupported
+            ? "Sunucu global sohbeti henüz desteklemiyor.\nSunucu güncellenince kendiliğinden açılır."
+            : "Global sohbete bağlanılıyor…");
 }
 
 void HubGlobalTab::Tick() {

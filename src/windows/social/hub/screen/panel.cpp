@@ -40,7 +40,8 @@ HubPanel::HubPanel(SceneObject& owner, SocialHubManager& manager) : manager_(man
     canvas_ = &Canvas::Make("Social Hub Canvas", SortingOrder, {.reference = {1920, 1080}});
     canvas_->Owner().SetParent(&owner);
     safe_ = &AddElement(*canvas_, "Safe", Place::Fill());
-    panel_ = &Box(*safe_, "Panel", Place::TopLeft(0, 0, 700, 700), Skin::Round(18), Skin::Back, true).Rectangle();
+    panel_ =
+        &Box(*safe_, "Panel", Place::TopLeft(0, 0, 700, 700), Skin::Round(18), Skin::Back, true).Rectangle();
     panel_->SetScale(PanelScale);
     group_ = &panel_->Owner().Add<UiGroup>();
     BuildHeader();
@@ -67,9 +68,14 @@ void HubPanel::BuildHeader() {
     Box(header, "Back", Place::Fill(), Skin::Round(16), Skin::Head);
     Box(header, "Line", Bottom(0, 2, PanelPad, PanelPad), nullptr, Skin::EdgeSoft);
     AddLabel(header, "Title", Place::Fill(28, 0, 90, 0), "SOSYAL MERKEZ",
-             {.size = 31, .color = Skin::Ink, .align = Corner::Left, .wrap = false, .font = FarholtTheme::Cinzel()});
+             {.size = 31,
+              .color = Skin::Ink,
+              .align = Corner::Left,
+              .wrap = false,
+              .font = FarholtTheme::Cinzel()});
     onlineText_ = &Text(header, "Online", Place::Fill(300, 0, 96, 0), "", {22, Skin::Soft, Corner::Right});
-    onlineDot_ = &Box(*onlineText_, "Dot", Place::At(Corner::Right, {0, 0}, {12, 12}), Skin::Disc(), Skin::Wait);
+    onlineDot_ =
+        &Box(*onlineText_, "Dot", Place::At(Corner::Right, {0, 0}, {12, 12}), Skin::Disc(), Skin::Wait);
     Press(header, "Close", Place::At(Corner::Right, {-16, 0}, {62, 62}), SocialGlyph::Close, 28, Skin::Ink,
           [this] { Close(); })
         .Target()
@@ -83,10 +89,11 @@ void HubPanel::BuildTabs() {
     Box(bar, "Line", Bottom(0, 2, 0, 0), nullptr, Skin::EdgeSoft);
     for (int i = 0; i < 3; ++i) {
         TabParts& tab = tabs_[i];
-        Button& button = Press(bar, "Tab" + std::to_string(i), Place::Between({i / 3.0f, 0}, {(i + 1) / 3.0f, 1}),
-                               nullptr, Unseen, [this, i] {
-                                   if (tab_ != HubTab{i}) SelectTab(HubTab{i});
-                               });
+        Button& button =
+            Press(bar, "Tab" + std::to_string(i), Place::Between({i / 3.0f, 0}, {(i + 1) / 3.0f, 1}), nullptr,
+                  Unseen, [this, i] {
+                      if (tab_ != HubTab{i}) SelectTab(HubTab{i});
+                  });
         tab.label = &Text(button, "Label", Place::Fill(34, 0, 0, 0), captions[i].first,
                           {23, Skin::Soft, Corner::Center, true});
         const float half = tab.label->PreferredWidth() / 2;
@@ -178,7 +185,8 @@ void HubPanel::ApplyTab() {
 void HubPanel::ApplyLayout() {
     const Vec2 size = canvas_->Size();
     const Rect safe = Device::Current().SafeArea();
-    // A press beside the field closes the keyboard; the button must still be under the finger when that lifts.
+    // A press beside the field closes the keyboard; the button must still be under the finger when that
+    // lifts.
     const bool held = keyboardInset_ > 0 && !Input::Touches().empty();
     const float inset = held ? keyboardInset_ : KeyboardInset(size.y);
     if (std::abs(inset - keyboardInset_) < 1 && size == laidFor_ && safe == laidSafe_) return;

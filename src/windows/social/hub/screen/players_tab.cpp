@@ -50,7 +50,9 @@ void HubPlayersTab::BuildFilters(UiRect& page) {
             Query();
         });
         const float width =
-            Text(button, "Label", Place::Fill(), caption, {21, Skin::Soft, Corner::Center, true}).PreferredWidth() + 44;
+            Text(button, "Label", Place::Fill(), caption, {21, Skin::Soft, Corner::Center, true})
+                .PreferredWidth() +
+            44;
         button.Rectangle().SetPlace(Place::TopLeft(x, 92, width, 48));
         button.Target()->SetTouchMargin({5, 12, 5, 12});
         x += width + 10;
@@ -72,14 +74,18 @@ SocialHubList::Binder HubPlayersTab::MakeRow(UiRect& row) {
     Press(row, "Back", Place::Fill(12, 3, 12, 3), Skin::Round(12), Skin::Row,
           [this, shown] { panel_.Sheets().OpenActions(*shown); });
     const HubClassDisc disc(row, Place::At(Corner::Left, {30, 0}, {62, 62}), 26);
-    Ref<Label> name = &Text(row, "Name", Place::Fill(110, 44, 84, 10), "", {27, Skin::Body, Corner::Left, true});
+    Ref<Label> name =
+        &Text(row, "Name", Place::Fill(110, 44, 84, 10), "", {27, Skin::Body, Corner::Left, true});
     Ref<Label> info = &Text(row, "Info", Place::Fill(110, 12, 84, 48), "", {20, Skin::Soft});
     Ref<Image> inHub = &Icon(row, SocialGlyph::Chat, 30, Skin::Gold, {-34, 0}, Corner::Right);
     return [=, this](int index) {
         const SocialHubManager& manager = panel_.Manager();
         const SocialHubPlayer* player = manager.Store() ? manager.Roster()->TryGet(index) : nullptr;
         *shown = player ? player->Name : "";
-        const char* mark = !player ? "…" : player->IsGm() ? "   GM" : manager.Store()->IsOwn(*shown) ? "   (sen)" : "";
+        const char* mark = !player                          ? "…"
+                           : player->IsGm()                 ? "   GM"
+                           : manager.Store()->IsOwn(*shown) ? "   (sen)"
+                                                            : "";
         name->SetText(*shown + mark);
         name->SetColor(player ? NameColor(*player) : Skin::Faint);
         info->SetText(player ? PlayerInfo(*player) : "");
@@ -118,7 +124,8 @@ void HubPlayersTab::Refresh() {
     if (online)
         hint_->SetText(total < 0 ? "Yükleniyor…" : "Eşleşen oyuncu yok.");
     else if (manager.State() == SocialHubLinkState::Unsupported)
-        hint_->SetText("Sunucu oyuncu listesini henüz desteklemiyor.\nSunucu güncellenince kendiliğinden açılır.");
+        hint_->SetText(
+            "Sunucu oyuncu listesini henüz desteklemiyor.\nSunucu güncellenince kendiliğinden açılır.");
     else
         hint_->SetText("Bağlanılıyor…");
 }

@@ -32,7 +32,8 @@ std::string PresenceText(const SocialPmThread& thread) {
         case SocialPresence::Checking:
             return "Durum denetleniyor…";
         case SocialPresence::Online:
-            return "<color=#6EE678>●</color>  Çevrimiçi" + (thread.HasInfo ? "   ·   " + PlayerInfo(thread.Info) : "");
+            return "<color=#6EE678>●</color>  Çevrimiçi" +
+                   (thread.HasInfo ? "   ·   " + PlayerInfo(thread.Info) : "");
         case SocialPresence::Offline:
             return "<color=#787269>●</color>  Çevrimdışı";
         case SocialPresence::Refusing:
@@ -83,14 +84,16 @@ void HubPmTab::BuildInbox() {
     UiRect& bar = AddElement(*inbox_, "Bar", Top(0, 70, 0, 0));
     Box(bar, "Line", Bottom(0, 2, 14, 14), nullptr, Skin::EdgeSoft);
     Text(bar, "Title", Place::Fill(26, 0, 200, 0), "YAZIŞMALAR", {24, Skin::Soft, Corner::Left, true});
-    Button& add = Press(bar, "New", Place::At(Corner::Right, {-18, 0}, {150, 54}), Skin::Round(14), Skin::Field, [this] {
-        starting_ = true;
-        panel_.ApplyTab();
-    });
+    Button& add = Press(bar, "New", Place::At(Corner::Right, {-18, 0}, {150, 54}), Skin::Round(14),
+                        Skin::Field, [this] {
+                            starting_ = true;
+                            panel_.ApplyTab();
+                        });
     add.Target()->SetTouchMargin(8);
     Icon(add, SocialGlyph::Plus, 24, Skin::Gold, {-44, 0});
     Text(add, "Label", Place::Fill(40, 0, 8, 0), "Yeni", {23, Skin::Ink, Corner::Center, true});
-    hint_ = &Hint(*inbox_, "Henüz yazışma yok.\n“Yeni” ile bir oyuncuya yaz ya da Oyuncular sekmesinden seç.");
+    hint_ =
+        &Hint(*inbox_, "Henüz yazışma yok.\n“Yeni” ile bir oyuncuya yaz ya da Oyuncular sekmesinden seç.");
 }
 
 void HubPmTab::BuildHead(UiRect& page) {
@@ -101,14 +104,15 @@ void HubPmTab::BuildHead(UiRect& page) {
           [this] { BackToThreads(); });
     rank_ = &AddImage(head, "Rank", Place::At(Corner::Left, {88, 16}, {34, 34}), {.keepAspect = true});
     name_ = &Text(head, "Name", Place::Fill(), "", {28, Skin::Body, Corner::Left, true});
-    presence_ = &Shrinking(
-        Text(head, "Presence", Place::Fill(88, 6, 150, 42), "", {.size = 20, .color = Skin::Soft, .tags = true}));
+    presence_ = &Shrinking(Text(head, "Presence", Place::Fill(88, 6, 150, 42), "",
+                                {.size = 20, .color = Skin::Soft, .tags = true}));
     Press(head, "Profile", Place::At(Corner::Right, {-84, 2}, {56, 54}), SocialGlyph::Profile, 28, Skin::Ink,
           [this] { panel_.Sheets().OpenProfile(active_); });
-    Press(head, "End", Place::At(Corner::Right, {-18, 2}, {56, 54}), SocialGlyph::Close, 22, Skin::Bad, [this] {
-        panel_.Manager().CloseThread(active_);
-        BackToThreads();
-    });
+    Press(head, "End", Place::At(Corner::Right, {-18, 2}, {56, 54}), SocialGlyph::Close, 22, Skin::Bad,
+          [this] {
+              panel_.Manager().CloseThread(active_);
+              BackToThreads();
+          });
 }
 
 void HubPmTab::BuildStart(UiRect& page) {
@@ -132,15 +136,17 @@ void HubPmTab::BuildStart(UiRect& page) {
 SocialHubList::Binder HubPmTab::MakeRow(UiRect& row) {
     row.Owner().SetName("Thread");
     auto partner = std::make_shared<std::string>();
-    Press(row, "Back", Place::Fill(12, 3, 12, 3), Skin::Round(12), Skin::Row, [this, partner] { ShowThread(*partner); });
-    Ref<Image> disc = &Box(row, "Disc", Place::At(Corner::Left, {30, 0}, {64, 64}), Skin::Disc(), Skin::Field);
+    Press(row, "Back", Place::Fill(12, 3, 12, 3), Skin::Round(12), Skin::Row,
+          [this, partner] { ShowThread(*partner); });
+    Ref<Image> disc =
+        &Box(row, "Disc", Place::At(Corner::Left, {30, 0}, {64, 64}), Skin::Disc(), Skin::Field);
     Ref<Label> initial = &Text(*disc, "Initial", Place::Fill(), "", {27, Skin::Body, Corner::Center, true});
     Ref<Image> rank = &AddImage(*disc, "Rank", Place::Fill(9), {.keepAspect = true});
     Ref<Image> frame = &AddImage(row, "RankFrame", Place::TopLeft(104, 6, 300, 51));
     Ref<Label> name = &Text(row, "Name", Place::Fill(), "", {27, Skin::Body, Corner::Left, true});
     Ref<Label> last = &Shrinking(Text(row, "Last", Place::Fill(112, 12, 150, 50), "", {21, Skin::Soft}));
-    Ref<Label> time =
-        &Text(row, "Time", Place::At(Corner::TopRight, {-96, -14}, {90, 26}), "", {18, Skin::Faint, Corner::Right});
+    Ref<Label> time = &Text(row, "Time", Place::At(Corner::TopRight, {-96, -14}, {90, 26}), "",
+                            {18, Skin::Faint, Corner::Right});
     Ref<Label> badge = &Badge(row, Place::At(Corner::BottomRight, {-100, 14}, {32, 32}));
     Press(row, "Delete", Place::At(Corner::Right, {-28, 0}, {56, 54}), SocialGlyph::Close, 22, Skin::Bad,
           [this, partner] { panel_.Manager().CloseThread(*partner); });
@@ -156,8 +162,9 @@ SocialHubList::Binder HubPmTab::MakeRow(UiRect& row) {
         name->SetColor(tone);
         name->Rectangle().SetPlace(
             Place::Fill(ShowSprite(*frame, PartnerRank::Frame(thread.Rank)) ? 124 : 112, 46, 190, 10));
-        initial->SetText(
-            ShowSprite(*rank, PartnerRank::Symbol(thread.Rank)) ? "" : UpperInvariant(FirstUnits(thread.Name, 1)));
+        initial->SetText(ShowSprite(*rank, PartnerRank::Symbol(thread.Rank))
+                             ? ""
+                             : UpperInvariant(FirstUnits(thread.Name, 1)));
         initial->SetColor(tone);
         disc->SetColor({Vec3(tone) * 0.26f, 1});
 
@@ -200,7 +207,8 @@ void HubPmTab::Refresh(const SocialHubStore& store) {
 
 void HubPmTab::RefreshHead(SocialPmThread& thread) {
     FillRank(thread);
-    name_->Rectangle().SetPlace(Place::Fill(ShowSprite(*rank_, PartnerRank::Symbol(thread.Rank)) ? 130 : 88, 34, 150, 4));
+    name_->Rectangle().SetPlace(
+        Place::Fill(ShowSprite(*rank_, PartnerRank::Symbol(thread.Rank)) ? 130 : 88, 34, 150, 4));
     name_->SetText(thread.Name);
     name_->SetColor(ThreadTone(thread));
     presence_->SetText(PresenceText(thread));

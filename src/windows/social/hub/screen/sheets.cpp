@@ -16,7 +16,9 @@ static std::string Fact(std::string_view title, const std::string& value) {
 
 HubSheets::HubSheets(HubPanel& panel, UiRect& parent) : panel_(panel) {
     root_ = &AddElement(parent, "Sheet", Place::Fill(3));
-    Press(*root_, "Scrim", Place::Fill(), Skin::Round(16), Skin::Scrim, [this] { Close(); }).SetLook(PlainLook{});
+    Press(*root_, "Scrim", Place::Fill(), Skin::Round(16), Skin::Scrim, [this] {
+        Close();
+    }).SetLook(PlainLook{});
     BuildActions();
     BuildProfile();
     Close();
@@ -34,7 +36,8 @@ void HubSheets::BuildActions() {
     actionCard_ = &card;
     actionName_ = &Text(card, "Name", Top(20, 42, 28, 28), "", {30, Skin::Body, Corner::Left, true});
     actionInfo_ = &Text(card, "Info", Top(62, 30, 28, 28), "", {21, Skin::Soft});
-    auto add = [&](float y, SocialGlyph icon, const char* caption, Color color, std::function<void()> action) {
+    auto add = [&](float y, SocialGlyph icon, const char* caption, Color color,
+                   std::function<void()> action) {
         Button& button = Press(card, "Action", Top(y, 72, 22, 22), Skin::Round(12), color, std::move(action));
         Icon(button, icon, 30, Skin::Ink, {24, 0}, Corner::Left);
         return &Text(button, "Label", Place::Fill(74, 0, 16, 0), caption, {25, Color(1), Corner::Left, true});
@@ -51,7 +54,8 @@ void HubSheets::BuildProfile() {
     disc_ = HubClassDisc(card, Place::TopLeft(30, 30, 112, 112), 44);
     profileName_ = &Text(card, "Name", Top(36, 48, 166, 24), "", {34, Skin::Body, Corner::Left, true});
     profileNation_ = &Text(card, "Nation", Top(86, 30, 166, 24), "", {22, Skin::Soft});
-    profileState_ = &Text(card, "State", Top(118, 30, 166, 24), "", {.size = 21, .color = Skin::Soft, .tags = true});
+    profileState_ =
+        &Text(card, "State", Top(118, 30, 166, 24), "", {.size = 21, .color = Skin::Soft, .tags = true});
     Box(card, "Line", Top(170, 2, 26, 26), nullptr, Skin::EdgeSoft);
     profileFacts_ = &Text(card, "Facts", Top(192, 230, 34, 30), "",
                           {.size = 25, .color = Skin::Body, .align = Corner::TopLeft, .tags = true});
@@ -63,7 +67,8 @@ void HubSheets::BuildProfile() {
         return Place::Between({from, 0}, {to, 0}, {from == 0 ? 26 : 6, 26}, {to == 1 ? -26 : -6, 96});
     };
     Press(card, "Message", between(0, 0.4f), Skin::Action, "Özel mesaj", 23, [this] { Message(); });
-    profileBlock_ = &Press(card, "Block", between(0.4f, 0.74f), Skin::Danger, "", 23, [this] { ToggleBlock(); });
+    profileBlock_ =
+        &Press(card, "Block", between(0.4f, 0.74f), Skin::Danger, "", 23, [this] { ToggleBlock(); });
     Press(card, "Done", between(0.74f, 1), Skin::ActionOff, "Kapat", 23, [this] { Close(); });
 }
 
@@ -114,7 +119,8 @@ void HubSheets::RefreshProfile(const SocialHubPlayer* known, bool found) {
     profileNation_->SetText(nation == 1 ? "Dorvak" : nation == 2 ? "Aurenth" : "");
     profileNation_->SetColor(profileName_->GetColor());
     if (!known) {
-        profileState_->SetText(found ? "<color=#787269>●</color>  Çevrimdışı ya da bilgisi gizli" : "Bilgi alınıyor…");
+        profileState_->SetText(found ? "<color=#787269>●</color>  Çevrimdışı ya da bilgisi gizli"
+                                     : "Bilgi alınıyor…");
         profileFacts_->SetText("");
         return disc_.ShowBlank("?");
     }
@@ -138,7 +144,8 @@ void HubSheets::ToggleMute() {
     const bool was = panel_.Manager().IsMuted(name);
     Close();
     if (panel_.Manager().SetMuted(name, !was))
-        panel_.ShowNotice(name + (was ? " artık sessizde değil." : " sessize alındı: global mesajları gösterilmeyecek."));
+        panel_.ShowNotice(
+            name + (was ? " artık sessizde değil." : " sessize alındı: global mesajları gösterilmeyecek."));
 }
 
 void HubSheets::ToggleBlock() {
@@ -146,7 +153,8 @@ void HubSheets::ToggleBlock() {
     const bool was = panel_.Manager().IsBlocked(name);
     Close();
     if (panel_.Manager().SetBlocked(name, !was))
-        panel_.ShowNotice(name + (was ? " için engel kaldırıldı." : " engellendi: mesajları sana ulaşmayacak."));
+        panel_.ShowNotice(name +
+                          (was ? " için engel kaldırıldı." : " engellendi: mesajları sana ulaşmayacak."));
 }
 
 }  // namespace ZoMobile
