@@ -43,10 +43,9 @@ private:
     };
 
     void Settle(const char* name, float z, bool buying, std::vector<Protocol::Slot> goods) {
-        constexpr u8 Sitting = 2;
         Hero neighbour = MakeHero(name, buying ? 1 : 4, buying ? 101 : 104, 44, {827, TownSquare.y, z});
         neighbour.walksAround = 0;
-        neighbour.restState = Sitting;
+        neighbour.restState = RestStates::Sitting;
         neighbour.facing = -glm::radians(90.0f);
         neighbour.gold = 1'000'000;
         Hero& owner = world_.Add(neighbour);

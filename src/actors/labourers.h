@@ -4,6 +4,7 @@
 #include <map>
 
 #include "engine/scene/world.h"
+#include "session/nearby/player_records.h"
 
 namespace ZoMobile {
 
@@ -15,7 +16,7 @@ struct Labourers {
 
     /// Of a player who came into view or looks different now: some are at work already.
     void NoteRestState(std::uint16_t userId, std::uint8_t restState) {
-        constexpr std::uint8_t Mining = 7, Fishing = 8;
+        using namespace RestStates;
         restState == Mining ? void(mining.try_emplace(userId, 0.0f)) : void(mining.erase(userId));
         restState == Fishing ? void(fishing.try_emplace(userId, 0.0f)) : void(fishing.erase(userId));
     }

@@ -113,13 +113,9 @@ void StallsFamily::ReadAdded(ZoByteBuffer& in) {
 
 void StallsFamily::ReadCancelled(ZoByteBuffer& in) {
     const bool given = in.ReadInt16() == 1;
-    std::size_t slot = own_.size();
-    if (!cancelled_.empty()) {
-        slot = cancelled_.front();
-        cancelled_.pop_front();
-    }
+    const auto asked = cancels_.Take(link_.Session().Heartbeat().AnsweredBefore());
     // Not every answer names it.
-    if (given && in.Remaining()) slot = in.ReadUInt8();
+    const std::size_t slot = given && in.Remaining() ? in.ReadUInt8() : asked ? *asked : own_.size();
     if (!given)
         MerchantInfo("Bu item pazardan geri alınamadı. Pazarı kapatıp yeniden kurabilirsin.", Red);
     else if (slot < own_.size())

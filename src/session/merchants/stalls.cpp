@@ -72,7 +72,7 @@ void StallsFamily::SetMerchantMode(State mode) {
     if (mode == State::None || mode == State::Setup) {
         own_ = {};
         adds_.Clear();
-        cancelled_.clear();
+        cancels_.Clear();
     }
     if (mode == State::None || mode == State::BuySetup) wishes_.clear();
     OnPlayerMerchantChanged();
@@ -119,7 +119,7 @@ bool StallsFamily::RequestMerchantAdd(std::uint8_t bagSlot, std::uint16_t count,
 
 bool StallsFamily::RequestMerchantCancel(std::uint8_t stallSlot) {
     if (!IsIn(State::Setup) || stallSlot >= own_.size() || !own_[stallSlot]) return false;
-    cancelled_.push_back(stallSlot);
+    cancels_.Add(stallSlot);
     return link_.Send(WizMerchant, Protocol::ItemCancel, stallSlot);
 }
 

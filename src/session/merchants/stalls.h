@@ -143,7 +143,7 @@ private:
     std::string title_;
     bool premium_ = false;
     OwedAnswers<PendingAdd> adds_;
-    std::deque<std::uint8_t> cancelled_;  ///< slots that the server was asked to give back, not yet answered
+    OwedAnswers<std::uint8_t> cancels_;  ///< slots that the server was asked to give back
     double insertAt_ = LongAgo, buyPendingAt_ = LongAgo, nextDisplayAt_ = 0;
 
     std::uint16_t lookSid_ = 0;

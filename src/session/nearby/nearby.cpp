@@ -19,7 +19,6 @@ namespace ZoMobile {
 namespace {
 
 constexpr std::uint8_t Left = 2;  // how somebody comes into view or leaves it
-constexpr std::uint8_t Standing = 1;
 constexpr double AskAgainAfter = 3;
 
 template <class Table>
@@ -166,7 +165,7 @@ void NearbyFamily::HandleMove(ByteSpan payload) {
     if (PlayerSpawnInfo* player = FindPlayer(move->UserId)) {
         player->Position = move->Position;
         // Nobody walks who sits or works, and the record may be announced again.
-        if (move->Moving()) player->RestState = Standing;
+        if (move->Moving()) player->RestState = RestStates::Standing;
     } else {
         AskFor(WizReqUserin, move->UserId, userRequestTimes_);
     }

@@ -28,6 +28,11 @@ struct ClanLook {
     friend bool operator==(const ClanLook&, const ClanLook&) = default;
 };
 
+/// What players do who stay where they are.
+namespace RestStates {
+inline constexpr std::uint8_t Standing = 1, Sitting = 2, Mining = 7, Fishing = 8;
+}
+
 /// A player in view.
 struct PlayerSpawnInfo : ClanLook {
     std::uint16_t UserId = 0;
@@ -42,7 +47,7 @@ struct PlayerSpawnInfo : ClanLook {
     std::optional<AppearanceItems> EquippedItemIds;
     std::uint32_t LeftPathosItemId = 0, RightPathosItemId = 0, WingItemId = 0, FairyItemId = 0;
     std::uint32_t TattooItemId = 0, TaviskHelmetItemId = 0, TaviskTopItemId = 0;
-    std::uint8_t RestState = 0;  ///< 1 standing, 2 sitting, 7 mining, 8 fishing
+    std::uint8_t RestState = 0;  ///< one of RestStates
     std::uint32_t Abnormal = 0;  ///< transformation
     std::uint8_t Invisibility = 0;
     bool IsGm = false, HideHelmet = false, HideTavisk = false, GenieActive = false;

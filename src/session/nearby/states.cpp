@@ -15,7 +15,6 @@ namespace ZoMobile {
 namespace {
 
 enum StateKind : std::uint8_t { Rest = 1, Transformation = 3, Emote = 4, PartyLeader = 6, Invisible = 7 };
-constexpr std::uint32_t Standing = 1, Sitting = 2;
 // Lower transformation values are states, not skills.
 constexpr std::uint32_t NoTransformation = 1, FirstTransformSkill = 8;
 
@@ -29,7 +28,8 @@ bool StatesFamily::SendEmote(std::uint32_t emote) {
 }
 
 bool StatesFamily::SendRestState(bool sitting) {
-    return link_.MayPlay() && link_.Send(WizStateChange, StateKind::Rest, sitting ? Sitting : Standing);
+    const std::uint32_t state = sitting ? RestStates::Sitting : RestStates::Standing;
+    return link_.MayPlay() && link_.Send(WizStateChange, StateKind::Rest, state);
 }
 
 bool StatesFamily::RequestNpcEvent(std::uint16_t npcId) {
@@ -85,7 +85,7 @@ void StatesFamily::TakeState(std::uint16_t userId, std::uint8_t kind, std::uint3
     PlayerSpawnInfo* player = link_.Session().Nearby().FindPlayer(userId);
     switch (kind) {
         case StateKind::Rest:
-            if (value != Standing && value != Sitting) return;
+            if (value != RestStates::Standing && value != RestStates::Sitting) return;
             if (player) player->RestState = static_cast<std::uint8_t>(value);
             return OnPlayerRestChanged(userId, static_cast<std::uint8_t>(value));
         case StateKind::Transformation:

@@ -20,9 +20,6 @@ constexpr std::uint8_t TrainingReport = 18;
 constexpr std::uint16_t Done = 1;
 constexpr std::uint16_t SelfStopped = 2;
 
-// Rest states of a player's record.
-constexpr std::uint8_t Standing = 1, Mining = 7, Fishing = 8;
-
 }  // namespace
 
 bool LabourFamily::Send(std::uint8_t operation, bool allowed) {
@@ -92,9 +89,10 @@ void LabourFamily::ReadStop(ZoByteBuffer& in, bool& active, const StateEvent& st
 
 void LabourFamily::Tell(std::uint16_t user, const StateEvent& state, bool works) {
     // Whoever changes clothes is announced again with this record, and must neither go on nor stop by it.
-    const std::uint8_t work = &state == &OnMiningState ? Mining : Fishing;
+    const std::uint8_t work = &state == &OnMiningState ? RestStates::Mining : RestStates::Fishing;
     PlayerSpawnInfo* player = link_.Session().Nearby().FindPlayer(user);
-    if (player && (works || player->RestState == work)) player->RestState = works ? work : Standing;
+    if (player && (works || player->RestState == work))
+        player->RestState = works ? work : RestStates::Standing;
     state(user, works);
 }
 

@@ -178,8 +178,7 @@ void NetworkWorldSync::SyncLocalTransform() {
     const std::uint32_t abnormal = session_->States().OwnAbnormal();
     const std::uint8_t invisibility = session_->States().OwnInvisibility();
     if (self->Owner().Get<ZoStateVisual>() || (abnormal < 2 && !invisibility)) return;
-    RemotePlayers::ShowVisualState(self->Owner(), RemotePlayers::Abnormal, abnormal);
-    RemotePlayers::ShowVisualState(self->Owner(), RemotePlayers::Invisibility, invisibility);
+    RemotePlayers::ShowVisualStates(self->Owner(), abnormal, invisibility);
 }
 
 // ---- Who is who

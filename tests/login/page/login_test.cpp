@@ -154,6 +154,15 @@ TEST_F(Login, StaysWhenTheCharactersCannotBeShown) {
     EXPECT_TRUE(Seen("Btn_Connect"));
 }
 
+const NewCharacter Newcomer{.name = "Tavenn",
+                            .race = 1,
+                            .characterClass = 101,
+                            .str = 60,
+                            .sta = 60,
+                            .dex = 60,
+                            .intel = 60,
+                            .cha = 60};
+
 TEST_F(Login, ARefusedCharacterLeavesTheOthers) {
     Open();
     EnterSelection();
@@ -161,14 +170,7 @@ TEST_F(Login, ARefusedCharacterLeavesTheOthers) {
     WaitFor([] { return Controller().Session()->Stage() == SessionStage::Failed; });
     Selection().OpenCreation();
     const auto place = static_cast<std::size_t>(Selection().Highlighted());
-    Selection().Create({.name = "Tavenn",
-                        .race = 1,
-                        .characterClass = 101,
-                        .str = 60,
-                        .sta = 60,
-                        .dex = 60,
-                        .intel = 60,
-                        .cha = 60});
+    Selection().Create(Newcomer);
     WaitFor([=] { return Selection().Slots()[place].CharId == "Tavenn" && !Selection().Busy(); });
     EXPECT_EQ(Creation::status, "Olusturuldu!");
     Selection().StartGame();
@@ -181,14 +183,7 @@ TEST_F(Login, ANewCharacterIsWaitedForBeforeAnyIsChosen) {
     Selection().OpenCreation();
     const auto place = static_cast<std::size_t>(Selection().Highlighted());
     Creation::status.clear();
-    Selection().Create({.name = "Tavenn",
-                        .race = 1,
-                        .characterClass = 101,
-                        .str = 60,
-                        .sta = 60,
-                        .dex = 60,
-                        .intel = 60,
-                        .cha = 60});
+    Selection().Create(Newcomer);
     WaitFor([] { return Creation::status == "Olusturuldu!"; });
     // The list that has it is still on its way.
     EXPECT_TRUE(Selection().Slots()[place].IsEmpty);

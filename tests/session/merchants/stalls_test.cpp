@@ -45,6 +45,7 @@ TEST_F(Stalls, ASellingStallFromItsSetupToItsEnd) {
 }
 
 TEST_F(Stalls, ItemsAreGivenBackInTurnByAnswersWithoutTheirPlaces) {
+    rig.Receive(WizPing);
     rig.Receive(WizMerchant, u8(1), i16(1));
     for (u8 slot : {2, 3, 4}) {
         bag.SetBagSlot(slot, {77, 1, 30});

@@ -222,7 +222,7 @@ void RemotePlayers::CatchUp(RemotePlayer& player, bool isNew) {
     if (!SameAppearance(player.info, built_)) Await(player);
     auto& mover = *player.actor->Get<RemoteEntityMover>();
     if (player.dead && mover.Dead()) return;  // it goes on lying
-    const bool stands = player.info.RestState != Sitting && !player.dead;
+    const bool stands = player.info.RestState != RestStates::Sitting && !player.dead;
     if (stands && player.move) {
         // An actor that was there already has moved all the while.
         if (isNew) HandleMoved(PlayerMoveInfo(*player.move));
@@ -237,10 +237,8 @@ void RemotePlayers::CatchUp(RemotePlayer& player, bool isNew) {
     if (player.maxHp) HandleHP(id, player.hp, player.maxHp);
     HandleRest(id, player.info.RestState);
     HandleGenie(id, player.info.GenieActive);
-    if (player.info.Abnormal > 1 || player.info.Invisibility || player.actor->Get<ZoStateVisual>()) {
-        ShowVisualState(*player.actor, Abnormal, player.info.Abnormal);
-        ShowVisualState(*player.actor, Invisibility, player.info.Invisibility);
-    }
+    if (player.info.Abnormal > 1 || player.info.Invisibility || player.actor->Get<ZoStateVisual>())
+        ShowVisualStates(*player.actor, player.info.Abnormal, player.info.Invisibility);
     if (player.dead) HandleDied(id);
 }
 

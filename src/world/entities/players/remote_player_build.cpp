@@ -60,7 +60,7 @@ Routine RemotePlayers::MakeActor(PlayerSpawnInfo info) {
     }
     actor->Add<RemoteEntityMover>().Init(info.Yaw);
     actor->Add<ZoVisualScaleApplier>();
-    actor->Add<ZoRemoteRestPose>().SetRestState(info.RestState == Sitting);
+    actor->Add<ZoRemoteRestPose>().SetRestState(info.RestState == RestStates::Sitting);
     actor->Add<ZoRemoteGenieEffect>().SetActive(false);
     // Its name shows, and it can be selected, only when it is seen itself.
     co_await Then("Nick / klan / hedef bilgisini hazırla");

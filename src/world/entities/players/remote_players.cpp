@@ -31,7 +31,7 @@ bool RemotePlayers::SameAppearance(const PlayerSpawnInfo& a, const PlayerSpawnIn
                         p.TaviskHelmetItemId, p.TaviskTopItemId, p.GenieActive, p.HideHelmet, p.HideTavisk,
                         p.EquippedItemIds);
     };
-    return look(a) == look(b) && (a.RestState == Sitting) == (b.RestState == Sitting);
+    return look(a) == look(b) && (a.RestState == RestStates::Sitting) == (b.RestState == RestStates::Sitting);
 }
 
 RemotePlayer* RemotePlayers::Known(std::uint16_t userId) {
@@ -116,7 +116,7 @@ void RemotePlayers::HandleRest(std::uint16_t userId, std::uint8_t state) {
     RemotePlayer* player = Known(userId);
     if (!player) return;
     player->info.RestState = state;
-    if (player->actor) player->actor->Get<ZoRemoteRestPose>()->SetRestState(state == Sitting);
+    if (player->actor) player->actor->Get<ZoRemoteRestPose>()->SetRestState(state == RestStates::Sitting);
 }
 
 void RemotePlayers::HandleHP(std::uint16_t userId, int hp, int maxHp) {
@@ -184,6 +184,11 @@ void RemotePlayers::ShowVisualState(SceneObject& actor, std::uint8_t kind, std::
     const auto* target = actor.Get<NetworkTarget>();
     visual.SetHostile(target && target->IsHostile());
     kind == Abnormal ? visual.ApplyAbnormal(value) : visual.ApplyInvisibility(std::uint8_t(value));
+}
+
+void RemotePlayers::ShowVisualStates(SceneObject& actor, std::uint32_t abnormal, std::uint8_t invisibility) {
+    ShowVisualState(actor, Abnormal, abnormal);
+    ShowVisualState(actor, Invisibility, invisibility);
 }
 
 void RemotePlayers::RefreshClanMarks(std::uint16_t clanId) {

@@ -58,9 +58,10 @@ public:
     void RefreshClanMarks(std::uint16_t clanId);
     /// Friends and foes are others in the siege's war than in its peace.
     void RefreshSiegeNames();
-    static constexpr std::uint8_t Abnormal = 3, Invisibility = 7;  ///< kinds of visual states
     /// What a report of that kind does to any player's actor, the own one too.
     static void ShowVisualState(SceneObject& actor, std::uint8_t kind, std::uint32_t value);
+    /// The same for all that somebody comes with.
+    static void ShowVisualStates(SceneObject& actor, std::uint32_t abnormal, std::uint8_t invisibility);
 
     /// Somebody's actor is complete, or up to date again.
     Event<std::uint16_t> OnBuilt;
@@ -74,7 +75,7 @@ public:
 
 private:
     static constexpr int MostBots = 40;
-    static constexpr std::uint8_t Sitting = 2;  ///< a rest state
+    static constexpr std::uint8_t Abnormal = 3, Invisibility = 7;  ///< kinds of visual states
     /// Whether the actor can stay as it is. Places and passing states are not part of the look.
     static bool SameAppearance(const PlayerSpawnInfo& a, const PlayerSpawnInfo& b);
     RemotePlayer* Known(std::uint16_t userId);
