@@ -11,8 +11,8 @@
 #include <cmath>
 #include <future>
 
+#include "base/async/threads.h"
 #include "base/log.h"
-#include "base/threads.h"
 
 namespace ZoMobile::Realm {
 

@@ -11,7 +11,7 @@
 #include "control/planar.h"
 #include "effects/fx_drawing.h"
 #include "engine/draw/drawing.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "world/terrain/ground.h"
 
 namespace ZoMobile {

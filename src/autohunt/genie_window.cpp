@@ -6,7 +6,7 @@
 #include "autohunt/views/quick_bar.h"
 #include "base/clock.h"
 #include "base/log.h"
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 #include "content/content_resources.h"
 #include "control/targets/target_selector.h"
 #include "core/multi_client.h"

@@ -2,7 +2,7 @@
 
 #include <malloc.h>
 
-#include "base/background.h"
+#include "base/async/background.h"
 
 namespace ZoMobile {
 

@@ -33,7 +33,9 @@ class JsonFieldReader;
 class JsonFieldWriter;
 
 template <class T>
-concept JsonRecord = requires(T& record, JsonFieldReader& reader) { record.Fields(reader); };
+concept JsonRecord = requires(T& record, JsonFieldReader& reader) {
+    record.Fields(reader);
+};
 
 inline void FromJson(const JsonValue& json, bool& value) { value = json.AsBool(); }
 inline void FromJson(const JsonValue& json, std::string& value) { value = json.AsString(); }
@@ -54,7 +56,7 @@ void FromJson(const JsonValue& json, T& value) {
     value = static_cast<T>(number);
 }
 template <class T>
-    requires std::is_enum_v<T>
+requires std::is_enum_v<T>
 void FromJson(const JsonValue& json, T& value) {
     std::underlying_type_t<T> number{};
     FromJson(json, number);
@@ -83,10 +85,7 @@ JsonValue ToJson(T value) {
     return static_cast<std::int64_t>(value);
 }
 template <class T>
-    requires std::is_enum_v<T>
-JsonValue ToJson(T value) {
-    return static_cast<std::int64_t>(value);
-}
+requires std::is_enum_v<T> JsonValue ToJson(T value) { return static_cast<std::int64_t>(value); }
 template <JsonRecord T>
 JsonValue ToJson(const T& value);
 template <class T>

@@ -5,7 +5,7 @@
 #include "character/rig/character_rig.h"
 #include "character/surface_materials.h"
 #include "content/async_cache.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 
 namespace ZoMobile {
 

@@ -3,7 +3,7 @@
 #include <fstream>
 #include <map>
 
-#include "base/background.h"
+#include "base/async/background.h"
 #include "base/files.h"
 #include "base/record.h"
 #include "base/text.h"

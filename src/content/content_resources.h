@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 #include "content/client_profile.h"
 #include "engine/assets/asset_store.h"
 

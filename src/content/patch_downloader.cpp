@@ -5,7 +5,7 @@
 #include <atomic>
 #include <cmath>
 
-#include "base/background.h"
+#include "base/async/background.h"
 #include "base/clock.h"
 #include "base/text.h"
 #include "content/apk_version.h"

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "base/async/routine.h"
 #include "base/event.h"
-#include "base/routine.h"
 #include "content/patch_manifest.h"
 #include "content/patch_progress.h"
 

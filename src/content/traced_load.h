@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/skill_trace.h"
+#include "base/measuring/skill_trace.h"
 #include "content/content_resources.h"
 
 namespace ZoMobile {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 #include "engine/draw/animator/animator.h"
 #include "engine/scene/component.h"
 #include "engine/scene/space.h"

@@ -5,7 +5,7 @@
 #include <thread>
 #include <vector>
 
-#include "base/threads.h"
+#include "base/async/threads.h"
 #include "engine/scene/scene.h"
 #include "net/connection.h"
 #include "net/opcodes.h"

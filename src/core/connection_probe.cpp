@@ -5,10 +5,10 @@
 #include <memory>
 #include <vector>
 
+#include "base/async/threads.h"
 #include "base/clock.h"
 #include "base/files.h"
 #include "base/log.h"
-#include "base/threads.h"
 #include "content/client_profile.h"
 #include "content/patch_config.h"
 #include "content/web_address.h"

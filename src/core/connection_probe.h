@@ -3,7 +3,7 @@
 #include <functional>
 #include <string>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 
 namespace ZoMobile {
 

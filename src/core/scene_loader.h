@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
+#include "base/async/routine.h"
 #include "base/event.h"
-#include "base/routine.h"
 #include "engine/scene/scene.h"
 
 namespace ZoMobile {

@@ -3,7 +3,7 @@
 #include <deque>
 #include <string>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 #include "core/client_slot.h"
 
 namespace ZoMobile {

@@ -6,7 +6,7 @@
 
 #include "engine/draw/material.h"
 #include "engine/draw/mesh.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 

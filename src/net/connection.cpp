@@ -5,7 +5,7 @@
 #include <atomic>
 
 #include "base/clock.h"
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 #include "net/inbox.h"
 #include "net/opcodes.h"
 #include "net/relay.h"

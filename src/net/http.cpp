@@ -8,7 +8,7 @@
 #include <cstdio>
 #include <mutex>
 
-#include "base/threads.h"
+#include "base/async/threads.h"
 #include "net/certificates.h"
 
 namespace ZoMobile {

@@ -2,8 +2,8 @@
 
 #include <array>
 
+#include "base/async/threads.h"
 #include "base/log.h"
-#include "base/threads.h"
 
 namespace ZoMobile {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 
@@ -12,8 +12,8 @@ constexpr HiddenBy HiddenByPropRange{1u << 4};  ///< a small thing of the map th
 constexpr HiddenBy HiddenByCamera{1u << 5};     ///< it stands between the camera and the own character
 constexpr HiddenBy HiddenAsUnposed{1u << 6};  ///< a skin that no motion fits, or that only lends its skeleton
 constexpr HiddenBy HiddenByArmor{1u << 7};    ///< a bare part of a figure that armour covers
-constexpr HiddenBy HiddenByWaterChoice{1u << 21};  ///< the player does without water
-constexpr HiddenBy HiddenAsGate{1u << 15};         ///< a gate's NPC, while it is open or the map shows it
+constexpr HiddenBy HiddenByWaterChoice{1u << 21};     ///< the player does without water
+constexpr HiddenBy HiddenAsGate{1u << 15};            ///< a gate's NPC, while it is open or the map shows it
 constexpr HiddenBy HiddenByTransformation{1u << 14};  ///< a creature stands in its figure's place
 
 // Wings.

@@ -4,8 +4,8 @@
 #include <unordered_map>
 #include <utility>
 
+#include "base/measuring/timing.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "engine/draw/passes/pipeline.h"
 #include "engine/draw/passes/reflection_probe.h"
 #include "engine/platform/device.h"

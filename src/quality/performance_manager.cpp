@@ -7,10 +7,10 @@
 #include <limits>
 
 #include "base/clock.h"
+#include "base/measuring/skill_trace.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
 #include "base/settings.h"
-#include "base/skill_trace.h"
-#include "base/timing.h"
 #include "core/client_instance.h"
 #include "core/picture_in_picture.h"
 #include "engine/draw/drawing.h"

@@ -4,7 +4,7 @@
 #include <limits>
 
 #include "base/clock.h"
-#include "base/skill_trace.h"
+#include "base/measuring/skill_trace.h"
 #include "engine/scene/scene_object.h"
 #include "quality/hidden_by.h"
 #include "quality/performance_manager.h"

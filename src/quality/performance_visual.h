@@ -3,8 +3,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "base/trace_context.h"
-#include "engine/draw/renderer.h"
+#include "base/measuring/trace_context.h"
+#include "engine/draw/renderers/renderer.h"
 #include "quality/visual_part.h"
 
 namespace ZoMobile {

@@ -3,7 +3,7 @@
 #include <atomic>
 #include <memory>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 
 namespace ZoMobile {
 

@@ -1,7 +1,7 @@
 #include "voice/voice_network.h"
 
+#include "base/async/main_thread.h"
 #include "base/clock.h"
-#include "base/main_thread.h"
 #include "session/party/voice.h"
 #include "session/session.h"
 

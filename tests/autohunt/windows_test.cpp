@@ -2,7 +2,7 @@
 #include "autohunt/genie_window.h"
 #include "autohunt/stats_panel.h"
 #include "autohunt/views/layout_renderer.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "hud/target/clearance.h"
 #include "hud/target/target_bar.h"
 #include "session/items/items.h"

@@ -1,4 +1,4 @@
-#include "base/routine.h"
+#include "base/async/routine.h"
 
 #include <gtest/gtest.h>
 

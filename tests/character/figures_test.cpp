@@ -9,7 +9,7 @@
 #include "character/worn/weapon_mount.h"
 #include "content/async_cache.h"
 #include "engine/draw/drawing.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/scene/frame_loop.h"
 #include "tests/folders.h"
 #include "tools/figures/bones.h"

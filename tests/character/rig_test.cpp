@@ -12,7 +12,7 @@
 #include "character/surface_materials.h"
 #include "character/worn/weapon_mount.h"
 #include "content/async_cache.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene_object.h"
 #include "tools/figures/bones.h"

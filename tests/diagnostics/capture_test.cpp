@@ -1,4 +1,4 @@
-#include "base/skill_trace.h"
+#include "base/measuring/skill_trace.h"
 #include "base/text.h"
 #include "content/traced_load.h"
 #include "core/game_session.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 
 namespace ZoMobile {
 class TarrowOnlineSession;

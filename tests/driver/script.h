@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 
 namespace ZoMobile {
 class Client;

@@ -4,8 +4,8 @@
 #include <functional>
 #include <string>
 
+#include "base/async/routine.h"
 #include "base/object.h"
-#include "base/routine.h"
 #include "base/vectors.h"
 
 namespace ZoMobile {

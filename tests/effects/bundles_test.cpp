@@ -1,7 +1,7 @@
 
 #include "effects/bundles/fx_player.h"
 #include "effects/bundles/map_fx.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/particle_system.h"
 #include "engine/scene/scene.h"
 #include "tests/effects/fx_rig.h"
 

@@ -1,8 +1,8 @@
 #include "effects/fx_drawing.h"
 
-#include "engine/draw/board_renderer.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
+#include "engine/draw/renderers/board_renderer.h"
 #include "engine/draw/surroundings.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/world.h"

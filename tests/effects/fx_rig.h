@@ -1,10 +1,10 @@
 #pragma once
 
 #include "catalogs/skill_catalog.h"
-#include "engine/draw/board_renderer.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/gpu/draw_list.h"
 #include "engine/draw/pictures.h"
+#include "engine/draw/renderers/board_renderer.h"
 #include "engine/scene/world.h"
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"

@@ -4,7 +4,7 @@
 #include "effects/skills/fx_preloader.h"
 #include "effects/skills/fx_spawn.h"
 #include "effects/skills/fx_tables.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/particle_system.h"
 #include "quality/player_focus.h"
 #include "tests/effects/fx_rig.h"
 

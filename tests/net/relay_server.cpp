@@ -4,7 +4,7 @@
 #include <sys/socket.h>
 #include <unistd.h>
 
-#include "base/threads.h"
+#include "base/async/threads.h"
 
 namespace ZoMobile {
 

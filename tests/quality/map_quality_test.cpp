@@ -1,6 +1,6 @@
 #include "quality/map_quality.h"
-#include "engine/draw/mesh_renderer.h"
 #include "engine/draw/passes/reflection_probe.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/platform/device.h"
 #include "quality/performance_manager.h"
 #include "quality/performance_settings.h"

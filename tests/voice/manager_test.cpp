@@ -1,6 +1,6 @@
 #include "voice/voice_manager.h"
 
-#include "base/main_thread.h"
+#include "base/async/main_thread.h"
 #include "base/settings.h"
 #include "core/game_session.h"
 #include "engine/platform/device.h"

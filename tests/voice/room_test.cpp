@@ -2,10 +2,10 @@
 
 #include <thread>
 
+#include "base/async/main_thread.h"
 #include "base/clock.h"
 #include "base/deployment.h"
 #include "base/files.h"
-#include "base/main_thread.h"
 #include "base/settings.h"
 #include "net/certificates.h"
 #include "realm/party/parties.h"

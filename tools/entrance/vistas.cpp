@@ -7,7 +7,7 @@
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
-#include "base/background.h"
+#include "base/async/background.h"
 #include "base/numbers.h"
 #include "tools/drawing/jpeg.h"
 #include "tools/pack/pack.h"

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "base/background.h"
+#include "base/async/background.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "tools/drawing/model.h"

@@ -4,7 +4,7 @@
 #include <atomic>
 #include <glm/geometric.hpp>
 
-#include "base/background.h"
+#include "base/async/background.h"
 #include "engine/physics/triangles.h"
 
 namespace ZoMobile::Tools {

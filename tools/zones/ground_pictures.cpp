@@ -24,7 +24,8 @@ Bytes GrainyPng(Painting picture) {
         for (int x = 0; x < picture.Width(); ++x) {
             // Mostly light and dark change, which all three channels do alike.
             Color& color = picture.At(x, y);
-            const Color rounded = glm::round(Color(color.r - color.g, color.g, color.b - color.g, color.a) * shades) / shades;
+            const Color rounded =
+                glm::round(Color(color.r - color.g, color.g, color.b - color.g, color.a) * shades) / shades;
             color = rounded + Color(rounded.g, 0, rounded.g, 0);
         }
     return picture.Png();
@@ -91,8 +92,7 @@ std::string AddGroundAtlas(Pack& pack, const GroundColors& colors) {
                                                 {&paving, colors.paving},
                                                 {&ZonePicture("rock"), Vec3(1)}};
     const int size = paving.Width() / 2;
-    pack.Add(path + ".png",
-             GrainyPng(Painted(size * GroundTileCount, size, [&](int x, int y) {
+    pack.Add(path + ".png", GrainyPng(Painted(size * GroundTileCount, size, [&](int x, int y) {
                  const int tile = x / size;
                  const auto& [picture, tint] = kinds[tile / 4];
                  return Color(Vec3(picture->At(x % size + tile % 2 * size, y + tile / 2 % 2 * size)) * tint,

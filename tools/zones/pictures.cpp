@@ -140,7 +140,8 @@ Color Paving(Vec2 at) {
 Color Rock(Vec2 at) {
     const float folds = 1 - std::abs(Clouds(at * 5.0f, 5, 6, 81) * 2 - 1);
     const Pebble slab = Pebbles((at + 0.16f * Clouds(at * 6.0f, 6, 5, 82)) * 5.0f, 5, 83);
-    const float height = 0.55f * folds + (0.15f + 0.25f * slab.tone) * glm::smoothstep(-0.25f, 0.12f, slab.gap);
+    const float height =
+        0.55f * folds + (0.15f + 0.25f * slab.tone) * glm::smoothstep(-0.25f, 0.12f, slab.gap);
     return {Vec3(0.68f, 0.65f, 0.61f) * (0.4f + 0.7f * height + 0.16f * (Noise(at * 140.0f, 140, 84) - 0.5f)),
             height};
 }

@@ -10,7 +10,7 @@
 #include "character/legacy/poses/weapon_pose.h"
 #include "character/legacy/weapons/weapon_appearance.h"
 #include "character/worn/clan/socket_binder.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/scene/component_types.h"
 
 namespace ZoMobile {

@@ -3,9 +3,9 @@
 #include <cmath>
 
 #include "base/clock.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "engine/draw/drawing.h"
 #include "quality/performance_policy.h"
 

@@ -4,7 +4,7 @@
 #include <glm/geometric.hpp>
 
 #include "base/log.h"
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {

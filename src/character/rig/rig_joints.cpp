@@ -2,8 +2,8 @@
 #include <cmath>
 #include <glm/matrix.hpp>
 
+#include "base/measuring/timing.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "character/character_class.h"
 #include "character/rig/character_rig.h"
 #include "character/rig/shown_skins.h"

@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "character/blob_shadow.h"
 #include "character/rig/character_rig.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "quality/hidden_by.h"
 
 // How a rig finds the skeletons of a figure. A figure may bring a skeleton for each of its skins; those that

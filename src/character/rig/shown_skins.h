@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "quality/hidden_by.h"
 
 namespace ZoMobile {

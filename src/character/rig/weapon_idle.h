@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "engine/draw/models/clip.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 #include "quality/visual_part.h"
 
 namespace ZoMobile {

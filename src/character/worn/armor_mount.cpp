@@ -7,8 +7,8 @@
 #include "character/worn/armor_models.h"
 #include "character/worn/item_looks.h"
 #include "engine/draw/animator/animator.h"
-#include "engine/draw/mesh_renderer.h"
 #include "engine/draw/models/clip_player.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "quality/hidden_by.h"
 
 namespace ZoMobile {

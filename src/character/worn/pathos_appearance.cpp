@@ -4,8 +4,8 @@
 
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/measuring/timing.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "base/vector_text.h"
 #include "character/character_class.h"
 #include "character/rig/hand_follower.h"

@@ -17,8 +17,8 @@
 #include "character/worn/weapon_catalog.h"
 #include "content/async_cache.h"
 #include "engine/draw/animator/animator.h"
-#include "engine/draw/mesh_renderer.h"
 #include "engine/draw/models/clip_player.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 
 namespace ZoMobile {
 

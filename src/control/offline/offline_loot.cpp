@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <glm/vector_relational.hpp>
 
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/draw/shapes.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/world.h"

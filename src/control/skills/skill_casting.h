@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 #include "control/skills/arrow_gate.h"
 #include "control/skills/repeated_skills.h"
 #include "control/skills/running_effects.h"

@@ -8,7 +8,7 @@
 #include "content/content_resources.h"
 #include "core/client_context.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/physics/collider.h"
 #include "world/terrain/ground.h"
 

@@ -6,8 +6,8 @@
 
 #include "actors/local_player.h"
 #include "base/clock.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
-#include "base/timing.h"
 #include "control/walking/camera_drag.h"
 #include "core/client_context.h"
 #include "engine/physics/physics.h"

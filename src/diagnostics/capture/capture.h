@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "base/log_counts.h"
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 
 namespace ZoMobile {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/skill_trace.h"
+#include "base/measuring/skill_trace.h"
 #include "diagnostics/capture/capture.h"
 
 namespace ZoMobile {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <map>
 
-#include "base/skill_trace.h"
+#include "base/measuring/skill_trace.h"
+#include "base/measuring/timing.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "catalogs/skill_catalog.h"
 
 namespace ZoMobile {

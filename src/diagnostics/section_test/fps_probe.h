@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 #include "diagnostics/section_test/probe_report.h"
 #include "diagnostics/section_test/sections.h"
 

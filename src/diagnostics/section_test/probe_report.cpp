@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "base/clock.h"
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 #include "diagnostics/wording.h"
 #include "engine/draw/gpu/graphics_card.h"
 #include "engine/draw/passes/pipeline.h"

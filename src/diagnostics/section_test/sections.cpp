@@ -7,7 +7,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/passes/pipeline.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 #include "engine/physics/collider.h"
 #include "ui/ui_canvas.h"
 

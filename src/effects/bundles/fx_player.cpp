@@ -4,14 +4,14 @@
 
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
-#include "base/timing.h"
 #include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
-#include "engine/draw/board_renderer.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/board_renderer.h"
+#include "engine/draw/renderers/particle_system.h"
 #include "engine/platform/device.h"
 #include "quality/performance_settings.h"
 

@@ -2,9 +2,9 @@
 
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "content/content_resources.h"
 #include "effects/bundles/fx_player.h"
 #include "engine/draw/camera.h"

@@ -7,9 +7,9 @@
 #include "catalogs/lazy_table.h"
 #include "effects/fx_numbers.h"
 #include "effects/weapons/rebirth_glow.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
+#include "engine/draw/renderers/trail_renderer.h"
 #include "engine/draw/shapes.h"
-#include "engine/draw/trail_renderer.h"
 #include "quality/performance_visual.h"
 
 namespace ZoMobile {

@@ -1,7 +1,7 @@
 #include "effects/skills/fx_particles.h"
 
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
-#include "base/timing.h"
 #include "effects/skills/fx_sequence.h"
 #include "quality/budgeted_particles.h"
 

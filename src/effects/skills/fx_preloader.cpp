@@ -4,8 +4,8 @@
 #include <set>
 
 #include "base/log.h"
+#include "base/measuring/skill_trace.h"
 #include "base/numbers.h"
-#include "base/skill_trace.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/skill_catalog.h"
 #include "effects/skills/fx_particles.h"

@@ -2,8 +2,8 @@
 
 #include "actors/network_target.h"
 #include "base/clock.h"
+#include "base/measuring/skill_trace.h"
 #include "base/numbers.h"
-#include "base/skill_trace.h"
 #include "catalogs/combat_skill_rules.h"
 #include "effects/fx_numbers.h"
 #include "effects/skills/fx_anchors.h"

@@ -3,12 +3,12 @@
 #include <map>
 
 #include "base/log.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "catalogs/lazy_table.h"
-#include "engine/draw/board_renderer.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/renderers/board_renderer.h"
 
 namespace ZoMobile {
 

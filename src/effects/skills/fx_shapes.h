@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 #include "effects/fx_drawing.h"
 #include "effects/fx_numbers.h"
 

@@ -1,9 +1,9 @@
 #include "effects/skills/fx_spawn.h"
 
 #include "base/log.h"
+#include "base/measuring/skill_trace.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
-#include "base/skill_trace.h"
-#include "base/timing.h"
 #include "effects/skills/fx_particles.h"
 #include "effects/skills/fx_sequence.h"
 #include "effects/skills/live_shape.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 #include "content/async_cache.h"
 
 namespace ZoMobile {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "base/measuring/timing.h"
 #include "base/text.h"
-#include "base/timing.h"
-#include "engine/draw/board_renderer.h"
+#include "engine/draw/renderers/board_renderer.h"
 
 namespace ZoMobile {
 

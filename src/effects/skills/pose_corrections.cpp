@@ -11,7 +11,7 @@
 #include "catalogs/lazy_table.h"
 #include "catalogs/table_rows.h"
 #include "engine/draw/animator/animator.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/particle_system.h"
 
 namespace ZoMobile {
 

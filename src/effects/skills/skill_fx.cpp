@@ -4,7 +4,7 @@
 #include <map>
 
 #include "base/clock.h"
-#include "base/skill_trace.h"
+#include "base/measuring/skill_trace.h"
 #include "catalogs/combat_skill_rules.h"
 #include "effects/skills/fx_anchors.h"
 #include "effects/skills/fx_release.h"

@@ -6,9 +6,9 @@
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "effects/bundles/fx_player.h"
-#include "engine/draw/board_renderer.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
+#include "engine/draw/renderers/board_renderer.h"
 #include "quality/performance_visual.h"
 
 namespace ZoMobile {

@@ -7,8 +7,8 @@
 #include "content/content_resources.h"
 #include "effects/weapons/weapon_shell.h"
 #include "effects/weapons/weapon_tails.h"
-#include "engine/draw/board_renderer.h"
 #include "engine/draw/camera.h"
+#include "engine/draw/renderers/board_renderer.h"
 
 namespace ZoMobile {
 

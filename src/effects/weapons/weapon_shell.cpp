@@ -7,8 +7,8 @@
 #include "base/record.h"
 #include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
-#include "engine/draw/board_renderer.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/board_renderer.h"
+#include "engine/draw/renderers/particle_system.h"
 
 namespace ZoMobile {
 

@@ -9,8 +9,8 @@
 #include "effects/weapons/weapon_fx.h"
 #include "effects/weapons/windforce_fx.h"
 #include "effects/weapons/windforce_hit.h"
-#include "engine/draw/mesh_renderer.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/mesh_renderer.h"
+#include "engine/draw/renderers/particle_system.h"
 
 namespace ZoMobile {
 

@@ -8,9 +8,9 @@
 #include <thread>
 #include <unordered_map>
 
-#include "base/background.h"
+#include "base/async/background.h"
 #include "base/log.h"
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 
 namespace ZoMobile {
 inline namespace Engine {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 #include "engine/canvas/canvas_drawing.h"
 #include "engine/canvas/over_keyboard.h"
 #include "engine/canvas/pointer.h"

@@ -6,7 +6,7 @@
 #include "base/record.h"
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/pointer.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 namespace ZoMobile {
 inline namespace Engine {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/canvas/graphic.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 namespace ZoMobile {
 inline namespace Engine {

@@ -4,7 +4,7 @@
 #include <BulletCollision/CollisionDispatch/btCollisionWorld.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 #include "engine/physics/character_controller.h"
 #include "engine/physics/library_types.h"
 #include "engine/physics/navigation.h"

@@ -4,7 +4,7 @@
 #include <chrono>
 #include <thread>
 
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 
 namespace ZoMobile {
 inline namespace Engine {

@@ -7,8 +7,8 @@
 #include <unordered_map>
 #include <vector>
 
+#include "base/measuring/timing.h"
 #include "base/settings.h"
-#include "base/timing.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
 #include "engine/scene/frame_loop.h"

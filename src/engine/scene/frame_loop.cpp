@@ -3,10 +3,10 @@
 #include <array>
 #include <vector>
 
+#include "base/async/main_thread.h"
 #include "base/clock.h"
 #include "base/log.h"
-#include "base/main_thread.h"
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 #include "engine/assets/asset_store.h"
 #include "engine/scene/inner.h"
 

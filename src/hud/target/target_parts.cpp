@@ -2,7 +2,7 @@
 
 #include "base/text.h"
 #include "engine/canvas/image.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {

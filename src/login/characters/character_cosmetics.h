@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 #include "session/entry/entry.h"
 
 namespace ZoMobile {

@@ -4,7 +4,7 @@
 #include "character/character_prefabs.h"
 #include "character/worn/figure_look.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "session/entry/entry.h"
 
 namespace ZoMobile {

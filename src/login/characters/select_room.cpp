@@ -2,7 +2,7 @@
 
 #include "content/content_resources.h"
 #include "engine/draw/light.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "login/page/progressive_mesh.h"
 
 namespace ZoMobile {

@@ -13,7 +13,7 @@
 #include "core/scene_loader.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/light.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/templates.h"
 #include "login/characters/select_room.h"

@@ -6,7 +6,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "base/routine.h"
+#include "base/async/routine.h"
 #include "engine/scene/component.h"
 #include "engine/scene/space.h"
 

@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "base/async/routine.h"
 #include "base/object.h"
-#include "base/routine.h"
 
 namespace ZoMobile {
 

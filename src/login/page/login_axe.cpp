@@ -3,7 +3,7 @@
 #include <glm/geometric.hpp>
 
 #include "content/content_resources.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/scene/scene_object.h"
 #include "login/page/progressive_mesh.h"
 

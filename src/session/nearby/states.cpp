@@ -4,7 +4,7 @@
 
 #include "base/clock.h"
 #include "base/log.h"
-#include "base/skill_trace.h"
+#include "base/measuring/skill_trace.h"
 #include "session/nearby/nearby.h"
 #include "session/party/party.h"
 #include "session/self/self.h"

@@ -4,7 +4,7 @@
 
 #include "base/clock.h"
 #include "base/log.h"
-#include "base/skill_trace.h"
+#include "base/measuring/skill_trace.h"
 #include "catalogs/combat_skill_rules.h"
 #include "session/nearby/states.h"
 #include "session/self/genie.h"

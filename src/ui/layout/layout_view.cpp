@@ -6,7 +6,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "ui/widgets/merchant_slot.h"
 
 namespace ZoMobile {

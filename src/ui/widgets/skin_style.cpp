@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/draw/painted_texture.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 namespace ZoMobile {
 

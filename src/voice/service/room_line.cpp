@@ -1,6 +1,6 @@
 #include "voice/service/room_line.h"
 
-#include "base/threads.h"
+#include "base/async/threads.h"
 
 namespace ZoMobile {
 

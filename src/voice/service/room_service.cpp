@@ -2,10 +2,10 @@
 
 #include <condition_variable>
 
+#include "base/async/threads.h"
 #include "base/clock.h"
 #include "base/deployment.h"
 #include "base/numbers.h"
-#include "base/threads.h"
 
 namespace ZoMobile {
 

@@ -1,6 +1,6 @@
 #include "windows/character/skill_sheet.h"
 
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "ui/layout/layout_style.h"
 
 namespace ZoMobile {

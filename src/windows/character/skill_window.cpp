@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "base/clock.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
-#include "base/timing.h"
 #include "engine/canvas/elements.h"
 #include "session/self/points.h"
 #include "session/self/self.h"

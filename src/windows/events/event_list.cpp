@@ -3,7 +3,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "content/content_resources.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "hud/state/state_bar.h"
 #include "session/events/schedule.h"
 #include "session/session.h"

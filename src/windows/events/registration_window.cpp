@@ -5,7 +5,7 @@
 #include "base/text.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "content/content_resources.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "session/events/border.h"
 #include "session/session.h"
 #include "ui/hud_place.h"

@@ -5,9 +5,9 @@
 
 #include "actors/character_stats.h"
 #include "base/clock.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
 #include "base/settings.h"
-#include "base/timing.h"
 #include "catalogs/items/consumable_catalog.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "control/skills/ground_skill_target.h"

@@ -9,7 +9,7 @@
 
 #include "base/numbers.h"
 #include "content/content_resources.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 namespace ZoMobile {
 

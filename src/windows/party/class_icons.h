@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 namespace ZoMobile {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 namespace ZoMobile {
 

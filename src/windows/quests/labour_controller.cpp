@@ -12,7 +12,7 @@
 #include "core/client_context.h"
 #include "effects/skills/skill_fx.h"
 #include "engine/draw/painted_texture.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "session/items/items.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"

@@ -6,7 +6,7 @@
 #include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 #include "engine/draw/painted_texture.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "ui/farholt_theme.h"
 #include "ui/layout/uif_atlas.h"
 #include "ui/touch_ui.h"

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "base/object.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 namespace ZoMobile {
 

@@ -4,7 +4,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "content/content_resources.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "session/nearby/states.h"
 #include "session/session.h"
 #include "ui/widgets/destroy_children.h"

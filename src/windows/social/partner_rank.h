@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 /// A partner's rank by national points, as the hub and the private window show it.
 namespace ZoMobile::PartnerRank {

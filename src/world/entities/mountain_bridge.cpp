@@ -3,7 +3,7 @@
 #include <array>
 
 #include "base/clock.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"

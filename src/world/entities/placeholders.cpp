@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/draw/shapes.h"
 #include "session/nearby/npc_records.h"
 #include "world/entities/npcs/remote_npcs.h"

@@ -5,9 +5,9 @@
 #include <glm/geometric.hpp>
 
 #include "base/clock.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "character/rig/character_rig.h"
 #include "effects/skills/skill_animation_player.h"
 #include "engine/draw/animator/animator.h"

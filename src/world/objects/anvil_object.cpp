@@ -7,7 +7,7 @@
 #include "base/text.h"
 #include "core/game_session.h"
 #include "effects/skills/skill_fx.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/world.h"
 #include "session/nearby/states.h"

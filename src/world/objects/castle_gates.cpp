@@ -4,7 +4,7 @@
 
 #include "base/clock.h"
 #include "core/game_session.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"

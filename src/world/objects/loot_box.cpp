@@ -7,7 +7,7 @@
 #include "content/content_resources.h"
 #include "effects/bundles/fx_player.h"
 #include "engine/draw/material.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/draw/shapes.h"
 #include "engine/physics/collider.h"
 #include "quality/performance_settings.h"

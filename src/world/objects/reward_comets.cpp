@@ -8,9 +8,9 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "engine/draw/material.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
+#include "engine/draw/renderers/trail_renderer.h"
 #include "engine/draw/shapes.h"
-#include "engine/draw/trail_renderer.h"
 #include "engine/scene/scene_object.h"
 #include "session/items/loot.h"
 

@@ -5,7 +5,7 @@
 
 #include "base/text.h"
 #include "engine/draw/pictures.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 

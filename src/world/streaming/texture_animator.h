@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 #include "quality/map_quality.h"
 
 namespace ZoMobile {

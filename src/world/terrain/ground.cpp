@@ -8,7 +8,7 @@
 
 #include "actors/network_target.h"
 #include "base/clock.h"
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 #include "engine/physics/character_controller.h"
 #include "engine/physics/physics.h"
 #include "world/terrain/terrain_marker.h"

@@ -3,7 +3,7 @@
 #include <memory>
 #include <span>
 
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 
 namespace ZoMobile {
 

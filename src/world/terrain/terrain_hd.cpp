@@ -1,7 +1,7 @@
 #include "world/terrain/terrain_hd.h"
 
 #include "base/clock.h"
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 #include "core/client_context.h"
 #include "engine/platform/device.h"
 #include "quality/automatic/hd_auto.h"

@@ -4,7 +4,7 @@
 #include <cstdio>
 
 #include "base/clock.h"
-#include "base/skill_trace.h"
+#include "base/measuring/skill_trace.h"
 #include "diagnostics/capture/recorder.h"
 #include "quality/performance_manager.h"
 

@@ -22,7 +22,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/gpu/draw_list.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/particle_system.h"
 #include "engine/physics/physics.h"
 #include "quality/performance_settings.h"
 #include "quality/player_focus.h"

@@ -13,7 +13,7 @@
 #include "effects/skills/pose_corrections.h"
 #include "effects/skills/skill_animation_player.h"
 #include "engine/draw/models/clip_player.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/particle_system.h"
 #include "session/self/magic_process.h"
 #include "tests/character/legacy/older_rig.h"
 #include "world/entities/npcs/npc_animator_binder.h"

@@ -1,7 +1,7 @@
 #include "character/legacy/looks/armor_variants.h"
 #include "character/legacy/looks/site_look.h"
 #include "core/game_session.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/physics/character_controller.h"
 #include "tests/character/legacy/older_rig.h"
 #include "world/entities/players/player_appearance.h"

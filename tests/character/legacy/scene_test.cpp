@@ -2,7 +2,7 @@
 #include "character/legacy/looks/race12_avatar.h"
 #include "character/legacy/looks/site_look.h"
 #include "character/rig/character_rig.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "tests/character/legacy/older_rig.h"
 #include "tests/engine/draw/screen.h"
 

@@ -1,7 +1,7 @@
 #include "character/legacy/grips/grip_solver.h"
 #include "character/legacy/grips/socket_frames.h"
-#include "engine/draw/mesh_renderer.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/mesh_renderer.h"
+#include "engine/draw/renderers/particle_system.h"
 #include "tests/character/legacy/older_rig.h"
 
 namespace ZoMobile {

@@ -13,7 +13,7 @@
 #include "effects/weapons/worn_effects.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/scene/frame_loop.h"
 #include "engine/scene/scene.h"
 #include "engine/scene/world.h"

@@ -3,7 +3,7 @@
 #include "base/crypto.h"
 #include "base/errors.h"
 #include "engine/draw/pictures.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 namespace ZoMobile {
 namespace {

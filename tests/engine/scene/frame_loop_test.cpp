@@ -1,6 +1,6 @@
 #include "engine/scene/frame_loop.h"
 
-#include "base/main_thread.h"
+#include "base/async/main_thread.h"
 #include "scene_rig.h"
 
 namespace ZoMobile {

@@ -1,7 +1,7 @@
 #include "login/page/login_stage.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/mesh_renderer.h"
 #include "engine/draw/models/clip_player.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/scene/component_types.h"
 #include "tests/login/selection_rig.h"
 #include "world/entities/npcs/npc_model.h"

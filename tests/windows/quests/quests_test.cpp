@@ -2,7 +2,7 @@
 
 #include "actors/labourers.h"
 #include "base/settings.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/draw/shapes.h"
 #include "engine/physics/collider.h"
 #include "engine/scene/scene.h"

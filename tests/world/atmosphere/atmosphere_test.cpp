@@ -1,8 +1,8 @@
 #include <cmath>
 
 #include "engine/assets/asset_store.h"
-#include "engine/draw/mesh_renderer.h"
 #include "engine/draw/passes/pipeline.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "session/self/zones.h"
 #include "tests/world/atmosphere/sky_rig.h"
 #include "world/atmosphere/gate_fx_motion.h"

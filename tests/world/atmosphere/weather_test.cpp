@@ -2,7 +2,7 @@
 #include "base/log.h"
 #include "engine/canvas/elements.h"
 #include "engine/draw/drawing.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/draw/shapes.h"
 #include "engine/physics/physics.h"
 #include "engine/scene/component_types.h"

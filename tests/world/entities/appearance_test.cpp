@@ -6,7 +6,7 @@
 #include "catalogs/new_character_set.h"
 #include "character/rig/character_rig.h"
 #include "engine/assets/asset_store.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "session/items/items.h"
 #include "tests/folders.h"
 #include "tests/world/entities/world_rig.h"

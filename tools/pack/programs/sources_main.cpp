@@ -1,4 +1,4 @@
-#include "base/background.h"
+#include "base/async/background.h"
 #include "tools/pack/kept_work.h"
 
 /// pack_sources ARCHIVE CACHE ASSETS: every file of the folder as the client loads it, but for the plans of

@@ -8,7 +8,7 @@
 #include "character/legacy/checks/pivot_validator.h"
 #include "character/legacy/checks/slot_resolver.h"
 #include "character/legacy/weapons/weapon_appearance.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/particle_system.h"
 
 namespace ZoMobile {
 

@@ -8,7 +8,7 @@
 #include "catalogs/items/equipment_names.h"
 #include "character/legacy/legacy_rig.h"
 #include "content/content_resources.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 
 namespace ZoMobile {
 

@@ -4,7 +4,7 @@
 #include "catalogs/lazy_table.h"
 #include "character/legacy/looks/armor_variants.h"
 #include "content/content_resources.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 
 namespace ZoMobile {
 

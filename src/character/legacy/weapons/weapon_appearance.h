@@ -6,7 +6,7 @@
 #include "character/legacy/grips/shield_anchors.h"
 #include "character/legacy/weapons/plug_set.h"
 #include "character/legacy/weapons/plug_tables.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 

@@ -8,7 +8,7 @@
 #include "character/legacy/weapons/attachment_manager.h"
 #include "character/legacy/weapons/weapon_appearance.h"
 #include "content/content_resources.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/particle_system.h"
 #include "engine/scene/templates.h"
 
 // How one weapon gets into a hand.

@@ -7,8 +7,8 @@
 #include "character/legacy/legacy_rig.h"
 #include "character/legacy/weapons/weapon_appearance.h"
 #include "content/content_resources.h"
-#include "engine/draw/mesh_renderer.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/mesh_renderer.h"
+#include "engine/draw/renderers/particle_system.h"
 
 namespace ZoMobile {
 

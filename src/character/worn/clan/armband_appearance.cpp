@@ -15,7 +15,7 @@
 #include "character/worn/culling_note.h"
 #include "content/content_resources.h"
 #include "engine/draw/animator/animator.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "quality/visual_sizes.h"
 
 namespace ZoMobile {

@@ -9,7 +9,7 @@
 #include "character/worn/clan/socket_binder.h"
 #include "character/worn/culling_note.h"
 #include "engine/draw/animator/animator.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 
 namespace ZoMobile {
 

@@ -6,8 +6,8 @@
 
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
-#include "base/timing.h"
 #include "character/rig/shown_skins.h"
 #include "core/client_context.h"
 #include "engine/draw/camera.h"

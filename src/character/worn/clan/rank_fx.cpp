@@ -8,8 +8,8 @@
 #include "base/text.h"
 #include "catalogs/lazy_table.h"
 #include "character/worn/item_looks.h"
-#include "engine/draw/board_renderer.h"
 #include "engine/draw/painted_texture.h"
+#include "engine/draw/renderers/board_renderer.h"
 
 namespace ZoMobile {
 

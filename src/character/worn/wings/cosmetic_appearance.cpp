@@ -3,9 +3,9 @@
 #include <map>
 
 #include "base/clock.h"
+#include "base/measuring/timing.h"
 #include "base/record.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "catalogs/lazy_table.h"
 #include "character/rig/character_rig.h"
 #include "character/worn/culling_note.h"

@@ -4,8 +4,8 @@
 #include <map>
 
 #include "base/clock.h"
+#include "base/measuring/timing.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/table_rows.h"
 #include "character/rig/character_rig.h"

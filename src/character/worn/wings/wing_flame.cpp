@@ -13,7 +13,7 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/painted_texture.h"
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/particle_system.h"
 #include "engine/platform/device.h"
 #include "quality/performance_settings.h"
 

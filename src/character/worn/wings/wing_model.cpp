@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "base/clock.h"
+#include "base/measuring/timing.h"
 #include "base/numbers.h"
-#include "base/timing.h"
 #include "engine/draw/drawing.h"
 #include "quality/performance_visual.h"
 

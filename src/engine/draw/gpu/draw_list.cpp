@@ -4,10 +4,10 @@
 #include <bit>
 
 #include "base/clock.h"
+#include "base/measuring/timing.h"
 #include "base/prefetch.h"
-#include "base/timing.h"
 #include "engine/draw/graphics.h"
-#include "engine/draw/instanced_renderer.h"
+#include "engine/draw/renderers/instanced_renderer.h"
 #include "engine/scene/world.h"
 
 namespace ZoMobile {

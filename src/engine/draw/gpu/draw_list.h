@@ -6,7 +6,7 @@
 #include "engine/draw/camera.h"
 #include "engine/draw/gpu/batches.h"
 #include "engine/draw/mesh.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 #include "engine/draw/surroundings.h"
 
 namespace ZoMobile {

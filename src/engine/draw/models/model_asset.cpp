@@ -2,9 +2,9 @@
 
 #include <memory>
 
-#include "engine/draw/mesh_renderer.h"
 #include "engine/draw/models/clip_player.h"
 #include "engine/draw/models/model_data.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/physics/collision_mesh.h"
 
 namespace ZoMobile {

@@ -7,7 +7,7 @@
 #include "base/numbers.h"
 #include "engine/canvas/elements.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "quality/player_focus.h"
 
 namespace ZoMobile {

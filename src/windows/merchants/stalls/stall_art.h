@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 /// The pictures of the stalls that are painted by formulas, each at its first use.
 namespace ZoMobile::StallArt {

@@ -6,7 +6,7 @@
 #include "base/log.h"
 #include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/draw/texture.h"
 #include "engine/scene/world.h"
 

@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include "base/files.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "session/party/clan.h"
 #include "ui/information/information_box.h"
 #include "ui/widgets/questions.h"

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "windows/social/hub/glyph.h"
 
 /// The hub's colours and shapes. Sprites are white, made at first use and kept.

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "ui/layout/uif.h"
 
 /// The pictures of the private window and its inbox. Their layouts only lend pictures and places; whatever is

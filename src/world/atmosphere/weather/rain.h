@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/particle_system.h"
 
 namespace ZoMobile {
 

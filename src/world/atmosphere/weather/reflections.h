@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/draw/passes/reflection_probe.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 

@@ -3,7 +3,7 @@
 #include "actors/local_player.h"
 #include "base/numbers.h"
 #include "engine/canvas/canvas.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "quality/layers.h"
 #include "world/atmosphere/weather/weather_looks.h"
 #include "world/terrain/terrain_marker.h"

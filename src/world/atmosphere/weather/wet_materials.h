@@ -4,7 +4,7 @@
 #include <optional>
 #include <unordered_set>
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 

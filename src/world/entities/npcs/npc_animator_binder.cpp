@@ -5,8 +5,8 @@
 
 #include "base/clock.h"
 #include "base/log.h"
+#include "base/measuring/timing.h"
 #include "base/text.h"
-#include "base/timing.h"
 #include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
 #include "engine/draw/animator/animator.h"

@@ -5,7 +5,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "catalogs/lazy_table.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "world/entities/npcs/npc_costumes.h"
 
 namespace ZoMobile {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "base/event.h"
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {

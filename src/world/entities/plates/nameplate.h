@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 #include "engine/scene/component.h"
 #include "engine/scene/space.h"
 #include "quality/visual_part.h"

@@ -4,8 +4,8 @@
 #include <optional>
 #include <string>
 
+#include "base/async/routine.h"
 #include "base/event.h"
-#include "base/routine.h"
 #include "engine/scene/templates.h"
 #include "session/nearby/player_records.h"
 

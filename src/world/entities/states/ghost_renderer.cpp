@@ -6,8 +6,8 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/mesh_renderer.h"
 #include "engine/draw/passes/pipeline.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/scene/scene.h"
 
 namespace ZoMobile {

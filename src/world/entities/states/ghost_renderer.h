@@ -2,7 +2,7 @@
 
 #include <span>
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 

@@ -7,7 +7,7 @@
 #include "actors/visual_scale.h"
 #include "base/clock.h"
 #include "core/client_context.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/physics/collider.h"
 #include "quality/performance_visual.h"
 #include "session/nearby/states.h"

@@ -3,7 +3,7 @@
 #include <map>
 #include <vector>
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "core/session_follower.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 
 namespace ZoMobile {
 

@@ -4,7 +4,7 @@
 
 #include "base/record.h"
 #include "content/content_resources.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/collision_mesh.h"
 

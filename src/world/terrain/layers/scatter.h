@@ -3,7 +3,7 @@
 #include <array>
 #include <random>
 
-#include "engine/draw/instanced_renderer.h"
+#include "engine/draw/renderers/instanced_renderer.h"
 #include "world/terrain/terrain_assets.h"
 #include "world/terrain/terrain_grid.h"
 

@@ -5,7 +5,7 @@
 
 #include "engine/assets/asset_store.h"
 #include "engine/draw/camera.h"
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 
 namespace ZoMobile {
 

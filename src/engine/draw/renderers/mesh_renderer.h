@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/draw/mesh.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 inline namespace Engine {

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 inline namespace Engine {

@@ -1,4 +1,4 @@
-#include "base/threads.h"
+#include "base/async/threads.h"
 
 #include <pthread.h>
 #include <signal.h>

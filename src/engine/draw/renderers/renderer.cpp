@@ -1,4 +1,4 @@
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 #include "base/clock.h"
 #include "engine/scene/world.h"

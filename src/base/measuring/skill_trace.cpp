@@ -1,11 +1,11 @@
-#include "base/skill_trace.h"
+#include "base/measuring/skill_trace.h"
 
 #include <array>
 #include <unordered_map>
 #include <vector>
 
 #include "base/clock.h"
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 
 namespace ZoMobile {
 

@@ -1,4 +1,4 @@
-#include "base/background.h"
+#include "base/async/background.h"
 
 #include <algorithm>
 #include <condition_variable>
@@ -7,7 +7,7 @@
 #include <thread>
 #include <vector>
 
-#include "base/threads.h"
+#include "base/async/threads.h"
 
 namespace ZoMobile::detail {
 

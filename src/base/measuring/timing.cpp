@@ -1,4 +1,4 @@
-#include "base/timing.h"
+#include "base/measuring/timing.h"
 
 #include <algorithm>
 #include <array>

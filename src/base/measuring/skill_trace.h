@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "base/trace_context.h"
+#include "base/measuring/trace_context.h"
 
 namespace ZoMobile {
 

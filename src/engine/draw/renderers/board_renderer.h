@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/draw/mesh.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 inline namespace Engine {

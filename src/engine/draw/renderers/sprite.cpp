@@ -1,4 +1,4 @@
-#include "engine/draw/sprite.h"
+#include "engine/draw/renderers/sprite.h"
 
 #include <algorithm>
 

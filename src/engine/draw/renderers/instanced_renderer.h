@@ -2,7 +2,7 @@
 
 #include "engine/draw/camera.h"
 #include "engine/draw/mesh.h"
-#include "engine/draw/renderer.h"
+#include "engine/draw/renderers/renderer.h"
 
 namespace ZoMobile {
 inline namespace Engine {

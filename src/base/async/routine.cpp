@@ -1,4 +1,4 @@
-#include "base/routine.h"
+#include "base/async/routine.h"
 
 #include "base/clock.h"
 #include "base/log.h"

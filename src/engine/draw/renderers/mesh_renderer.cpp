@@ -1,4 +1,4 @@
-#include "engine/draw/mesh_renderer.h"
+#include "engine/draw/renderers/mesh_renderer.h"
 
 #include "engine/draw/gpu/draw_list.h"
 #include "engine/draw/gpu/skin_palette.h"

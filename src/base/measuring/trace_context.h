@@ -19,7 +19,7 @@ enum class TraceOrigin : std::uint8_t {
     Warmup
 };
 
-/// For whom traced work is done (base/skill_trace.h). Actors are -1 when they are not known.
+/// For whom traced work is done (base/measuring/skill_trace.h). Actors are -1 when they are not known.
 struct TraceContext {
     std::uint32_t Skill = 0;
     int Fx = 0, Caster = 0, Target = 0;

@@ -1,4 +1,4 @@
-#include "engine/draw/instanced_renderer.h"
+#include "engine/draw/renderers/instanced_renderer.h"
 
 #include "base/clock.h"
 #include "engine/draw/gpu/draw_list.h"

@@ -1,4 +1,4 @@
-#include "engine/draw/particle_system.h"
+#include "engine/draw/renderers/particle_system.h"
 
 #include <algorithm>
 #include <cmath>

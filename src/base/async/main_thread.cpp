@@ -1,4 +1,4 @@
-#include "base/main_thread.h"
+#include "base/async/main_thread.h"
 
 #include <mutex>
 #include <vector>

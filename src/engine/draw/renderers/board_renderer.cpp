@@ -1,4 +1,4 @@
-#include "engine/draw/board_renderer.h"
+#include "engine/draw/renderers/board_renderer.h"
 
 #include "engine/draw/gpu/draw_list.h"
 
