@@ -129,6 +129,30 @@ bool ZoCleanWeaponMount::Apply(Appearance equipment, std::string& error) {
     return true;
 }
 
+/// Where a weapon hangs: on the holder, and the drawn bone moves it.
+struct ZoCleanWeaponMount::Grip {
+    SceneObject *bone = nullptr, *holder = nullptr;
+    ZoCleanCharacterRig::Offset offset{};
+    bool authored = false;
+};
+
+ZoCleanWeaponMount::Grip ZoCleanWeaponMount::VisibleGrip(int joint) const {
+    const auto found = rig_->TryResolveVisibleSocket(joint);
+    if (!found) return {};
+    return {found->bone, found->bone, found->offset, found->authored};
+}
+
+ZoCleanWeaponMount::Grip ZoCleanWeaponMount::JointGrip(int joint, bool mirrored) const {
+    SceneObject* body = rig_->TryResolveJoint(joint);
+    if (!body) return {};
+    const auto authored = [&](int at) { return rig_->TryResolveJoint("ZO_SOCKET_" + std::to_string(at)); };
+    SceneObject* own = authored(joint);
+    return {rig_->TryResolveVisibleGripJoint(joint),
+            own ? own : body,
+            {},
+            (mirrored ? authored(RightHandJoint) : own) != nullptr};
+}
+
 void ZoCleanWeaponMount::MountOne(std::uint32_t item, bool left) {
     if (!item) return;
     const std::string id = std::to_string(item), stem = WeaponStem(item);
@@ -146,37 +170,23 @@ void ZoCleanWeaponMount::MountOne(std::uint32_t item, bool left) {
     // A pair of fist daggers has one plug, made for the right hand.
     const bool mirrored = left && !ysgar && joint == LeftHandJoint && plug->second.joint == RightHandJoint &&
                           ZoWeaponTypeCatalog::IsJamadar(item);
-    SceneObject *bone = nullptr, *holder = nullptr;
-    ZoCleanCharacterRig::Offset offset;
-    bool authored = false;
-    if (ysgar) {
-        if (auto socket = rig_->TryResolveVisibleSocket(joint)) {
-            holder = bone = socket->bone;
-            offset = socket->offset;
-            authored = socket->authored;
-        }
-    } else if (SceneObject* body = rig_->TryResolveJoint(joint)) {
-        bone = rig_->TryResolveVisibleGripJoint(joint);
-        auto socketOf = [&](int at) { return rig_->TryResolveJoint("ZO_SOCKET_" + std::to_string(at)); };
-        SceneObject* socket = socketOf(joint);
-        authored = mirrored ? socketOf(RightHandJoint) != nullptr : socket != nullptr;
-        holder = socket ? socket : body;
-    }
-    if (!bone) throw DataError("Missing visible animated socket " + std::to_string(joint) + " for " + stem);
+    const Grip grip = ysgar ? VisibleGrip(joint) : JointGrip(joint, mirrored);
+    if (!grip.bone)
+        throw DataError("Missing visible animated socket " + std::to_string(joint) + " for " + stem);
     if (!plug->second.WellFormed() && !plug->second.nativeCharacter)
         throw DataError("Malformed authored plug for " + stem);
 
-    SceneObject& anchor = SceneObject::Make("CleanWeapon_" + stem, holder);
-    Place(anchor, offset);
+    SceneObject& anchor = SceneObject::Make("CleanWeapon_" + stem, grip.holder);
+    Place(anchor, grip.offset);
     SceneObject& frame = SceneObject::Make("GripFrame", &anchor);
-    if (authored) frame.SetLocalRotation(HalfTurn);
+    if (grip.authored) frame.SetLocalRotation(HalfTurn);
     SceneObject& plugObject = SceneObject::Make("Plug", &frame);
     PlaceMesh(plugObject, stem, plug->second);
     if (ItemLooks::OnWeapon) ItemLooks::OnWeapon(plugObject, *plugObject.Child("WeaponMesh"), stem, item);
     anchor.SetLayerBelow(Owner().Layer());
-    hands_[left] = {bone, &anchor, true};
+    hands_[left] = {grip.bone, &anchor, true};
     if (!ysgar)
-        anchor.Add<ZoCleanVisibleJointFollower>().ConfigureNative(*rig_, bone, joint, true,
+        anchor.Add<ZoCleanVisibleJointFollower>().ConfigureNative(*rig_, grip.bone, joint, true,
                                                                   mirrored ? RightHandJoint : -1);
 }
 

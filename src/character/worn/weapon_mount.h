@@ -43,6 +43,9 @@ private:
         Ref<SceneObject> bone, anchor;
         bool holds = false;  ///< even if what it held went with its bone
     };
+    struct Grip;
+    Grip VisibleGrip(int joint) const;
+    Grip JointGrip(int joint, bool mirrored) const;
     bool Apply(Appearance equipment, std::string& error);
     void MountOne(std::uint32_t item, bool left);
     void PlaceMesh(SceneObject& plugObject, const std::string& stem, const WeaponPlug& plug);
