@@ -11,6 +11,7 @@
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/over_keyboard.h"
 #include "ui/taskbar.h"
+#include "ui/ui_canvas.h"
 
 namespace ZoMobile {
 
@@ -270,6 +271,27 @@ Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> ta
         }
     }
     return best;
+}
+
+void StandBesideWindows(UiRect& notice, Vec2 home) {
+    const Canvas& canvas = notice.InCanvas()->Root();
+    const UiRect& screen = canvas.Rectangle();
+    const Rect room = canvas.SafeArea();
+    std::vector<Rect> taken;
+    for (const Canvas* window : canvas.Owner().AllBelow<Canvas>()) {
+        if (!window->HasOwnOrder() || window->Order() < canvas.Order() + ZoUiCanvas::Windows ||
+            &window->Owner() == &notice.Owner())
+            continue;
+        const Rect area = screen.AreaOf(window->Rectangle());
+        // What darkens the whole screen leaves no place to go to.
+        if (Overlap(area, room) != room) taken.push_back(area);
+    }
+    const Rect atHome = Moved(screen.AreaOf(notice), home - notice.Position());
+    Vec2 way = WayToFreePlace(atHome, room, taken);
+    const Rect there = Moved(atHome, way);
+    if (std::ranges::any_of(taken, [&](const Rect& window) { return Meet(there, window); }))
+        way = {0, room.Max().y - atHome.Max().y};
+    notice.SetPosition(home + way);
 }
 
 }  // namespace ZoMobile

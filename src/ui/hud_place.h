@@ -44,4 +44,8 @@ void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace = 
 /// none, to where it covers least of them.
 Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken);
 
+/// For what is told for a moment, each frame: it stands at home or near it, where it covers no open window.
+/// Where there is no such place, it goes to the upper edge, since windows have their titles there.
+void StandBesideWindows(UiRect& notice, Vec2 home);
+
 }  // namespace ZoMobile

@@ -1,6 +1,7 @@
 #include "ui/hud_place.h"
 
 #include "base/settings.h"
+#include "ui/ui_canvas.h"
 #include "ui/widgets/drag_handle.h"
 #include "ui_rig.h"
 
@@ -131,6 +132,27 @@ TEST_F(HudPlaces, NothingIsCoveredToKeepTheCharacterInSight) {
     Image& party = Add(HudPlace::Party, {70, 300, 200, 150});
     Frame();
     EXPECT_EQ(Of(party), (Rect{444, 300, 200, 150}));
+}
+
+TEST_F(HudPlaces, NoticesCoverNoWindow) {
+    constexpr Vec2 home{0, -60};
+    Image& notice = AddImage(canvas, "Notice", Place::At(Corner::Top, home, {400, 40}));
+    Image& page = AddImage(canvas, "Page", Place::At(Corner::BottomLeft, {0, 0}, {10, 10}));
+    Image& window = AddImage(page, "Window", Place::At(Corner::BottomLeft, {0, 0}, {10, 10}));
+    for (Image* part : {&notice, &window}) ZoUiCanvas::PlaceWindowAboveHotbar(part->Rectangle());
+    const struct {
+        Rect window;
+        Vec2 stands;
+    } cases[] = {{{440, 200, 400, 300}, {440, 620}},
+                 {{440, 200, 400, 450}, {440, 654}},  // above it
+                 {{440, 20, 150, 690}, {594, 620}},   // beside it
+                 {{100, 10, 1100, 700}, {440, 680}},  // on its title
+                 {{0, 0, 1280, 720}, {440, 620}}};    // what darkens the screen is no window
+    for (const auto& [area, stands] : cases) {
+        window.Rectangle().SetPlace(Place::At(Corner::BottomLeft, area.Min(), area.Size()));
+        StandBesideWindows(notice.Rectangle(), home);
+        EXPECT_EQ(Of(notice).Min(), stands) << area.width << " x " << area.height;
+    }
 }
 
 TEST(FreePlaces, AreTheNearest) {

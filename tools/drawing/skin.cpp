@@ -325,10 +325,15 @@ auto Filling(Color color) {
 void Haze(Sheet& sheet) {
     sheet.Paint(Box(sheet.All()), [&](Vec2 p) {
         const float right = p.x / sheet.width, down = 1 - p.y / sheet.height;
-        return Faded(Ink,
-                     0.62f * std::pow(Clamp01(1 - right * right), 0.8f) * Clamp01(1 - down * down * down));
+        // Beside a notch its left edge is seen, too.
+        constexpr float Soft = 12;
+        return Faded(Ink, 0.62f * std::pow(Clamp01(1 - right * right), 0.8f) *
+                              Clamp01(1 - down * down * down) * Clamp01(p.x / Soft));
     });
 }
+
+/// For a name whose colour is too dark for anything else of this house.
+void Nameplate(Sheet& sheet) { PaintPlate(sheet, {Rgb(0xD8CBAE), Rgb(0xF1E8D3), Faded(Bronze, 0.9f)}); }
 
 /// The plate behind a target's name and life, with a place for its emblem at the left.
 auto Plaque(Color metal) {
@@ -428,6 +433,7 @@ const std::map<std::string, Brush> brushes = {
     {"fill-gold", {Filling(Rgb(0xD3A234))}},
     {"fill-white", {Filling(Rgb(0xE9DCCB))}},
     {"haze", {Haze}},
+    {"nameplate", {Nameplate}},
     {"lens", {Lens}},
     {"plaque-iron", {Plaque(Rgb(0x77808E))}},
     {"plaque-bronze", {Plaque(Rgb(0xA9713A))}},

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/control.h"
 #include "engine/canvas/input_field.h"
 #include "engine/canvas/pointer.h"
 #include "engine/platform/device.h"
@@ -20,6 +21,17 @@ static SceneObject* WindowOf(const UiRect& field) {
     SceneObject* window = &field.Owner();
     while (window->Parent() && window->Parent() != &root) window = window->Parent();
     return window;
+}
+
+/// The smallest part of the window that has the field and, lower, a button: a question with its answers.
+static Rect QuestionOf(const UiRect& field, const SceneObject& window) {
+    const float low = field.ScreenArea().y;
+    for (const SceneObject* part = &field.Owner(); part != &window;) {
+        part = part->Parent();
+        for (const Button* button : part->AllBelow<Button>())
+            if (button->Rectangle().ScreenArea().y < low) return UiRect::Of(*part)->ScreenArea();
+    }
+    return field.ScreenArea();
 }
 
 /// Where it is lifted to, other things may stand, which are not to cover it.
@@ -59,7 +71,8 @@ void KeepOverKeyboard() {
     if (!window) return;
     const float factor = field->Rectangle().InCanvas()->Factor();
     const float margin = Margin * device.screenSize.y, already = window->LocalPosition().y * factor;
-    const Rect area = field->Rectangle().ScreenArea();
+    Rect area = QuestionOf(field->Rectangle(), *window);
+    if (area.height + 2 * margin > device.screenSize.y - keyboard) area = field->Rectangle().ScreenArea();
     const float low = area.y - already, high = area.Max().y - already;
     const float needed = keyboard + margin - low, most = device.screenSize.y - margin - high;
     Lift(*window, std::max(0.0f, std::min(needed, most)) / factor);

@@ -7,6 +7,7 @@
 #include "engine/platform/input.h"
 #include "session/self/achievements.h"
 #include "ui/hud_parts.h"
+#include "ui/hud_place.h"
 #include "ui/marks.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/art_parts.h"
@@ -283,10 +284,11 @@ void ZoAchieveWindow::AskForChallenge(const AchieveDefinition& definition) {
 
 void ZoAchieveWindow::UpdateBanner() {
     constexpr float Stay = 4.5f, Fade = 0.8f;
+    constexpr Vec2 Home{0, 150};
     if (banner_ && banner_->Object()->Active()) {
         const float left = bannerUntil_ - Clock::UnscaledTime();
         banner_->Object()->Get<UiGroup>()->SetAlpha(Clamp01(left / Fade));
-        if (left > 0) return;
+        if (left > 0) return StandBesideWindows(banner_->Root(), Home);
         banner_->Object()->SetActive(false);
     }
     if (bannerQueue_.empty() || !Session()) return;
@@ -300,7 +302,7 @@ void ZoAchieveWindow::UpdateBanner() {
         } catch (const DataError& error) {
             return Log::Warn("ZOMOBILE_ACHIEVE_TITLE_UIF: {}", error.what());
         }
-        banner_->Root().SetPlace(Place::At(Corner::Bottom, {0, 150}, banner_->Root().Size()));
+        banner_->Root().SetPlace(Place::At(Corner::Bottom, Home, banner_->Root().Size()));
         banner_->Object()->SetName("AchieveBanner");
         banner_->Object()->Add<UiGroup>().SetTakesTouches(false);
         ZoUiCanvas::PlaceWindowAboveHotbar(banner_->Root(), 1);
@@ -309,6 +311,7 @@ void ZoAchieveWindow::UpdateBanner() {
     banner_->Text("str_Score", std::to_string(definition->Point));
     banner_->Object()->Get<UiGroup>()->SetAlpha(1);
     banner_->Object()->SetActive(true);
+    StandBesideWindows(banner_->Root(), Home);
     bannerUntil_ = Clock::UnscaledTime() + Stay;
 }
 

@@ -17,6 +17,7 @@
 #include "engine/canvas/canvas.h"
 #include "engine/platform/device.h"
 #include "hud/minimap.h"
+#include "hud/state/state_bar.h"
 #include "session/items/items.h"
 #include "session/self/magic.h"
 #include "session/self/self.h"
@@ -155,6 +156,12 @@ Rect ZoHotbar::Dock() const {
         const Rect box = screen.AreaOf(*told);
         const Vec2 size = PanelSize * ScaleIn(area);
         if (area.Max().x - size.x < box.Max().x && area.y < box.Max().y) area = Beside(area, box);
+    }
+    // Nor on the icons at the upper left.
+    if (const UiRect* state = ZoStateBar::Panel(); state && area.Max().x < right) {
+        const Rect bar = screen.AreaOf(*state);
+        const Vec2 size = PanelSize * ScaleIn(area);
+        if (area.Max().x - size.x < bar.Max().x && area.y + size.y > bar.y) area = Beside(area, bar);
     }
     return area;
 }

@@ -218,6 +218,21 @@ TEST_F(Fields, AreLiftedOverTheKeyboardWithTheirWindow) {
     EXPECT_EQ(CanvasInput::At({150, 390}).front(), &other.Owner());
 }
 
+TEST_F(Fields, BringTheirButtonsOverTheKeyboardWhereThereIsRoom) {
+    device.keyboardShare = 0.5f;
+    for (const float height : {200.0f, 500.0f}) {
+        UiRect& question = AddElement(canvas, "Question", At({100, 100, 300, height}));
+        InputField& field = AddInputField(question, "Field", At({0, 60, 200, 30}), {}, {});
+        AddButton(question, "Ok", At({0, 10, 100, 30}), {}, nullptr);
+        Tap(field);
+        const float bottom = question.ScreenArea().y, line = field.Rectangle().ScreenArea().y;
+        EXPECT_GT(line, 360);
+        EXPECT_EQ(bottom > 360, height == 200) << "a larger one would leave the screen";
+        question.Owner().Destroy();
+        Frame();
+    }
+}
+
 TEST_F(Fields, MayHaveSeveralLines) {
     InputField& field = Add({.lines = true});
     field.StartEditing();

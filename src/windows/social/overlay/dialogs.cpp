@@ -1,6 +1,7 @@
 #include "windows/social/overlay/dialogs.h"
 
 #include "base/clock.h"
+#include "ui/hud_place.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/message_box.h"
@@ -14,6 +15,7 @@ namespace {
 
 constexpr int AboveWindows = 3;
 constexpr float ToastSeconds = 4;
+constexpr Vec2 ToastHome{0, -75};
 
 /// Both are drawn larger than they are measured, so that they can be read and hit.
 float Zoom() { return 1.3f * ZoTouchUi::ScaleBoost(); }
@@ -88,7 +90,7 @@ void OverlayDialogs::Answer(std::function<void()> chosen) {
 
 void OverlayDialogs::BuildToast() {
     const float width = std::min(0.8f * canvas_->Size().x / Zoom(), 440.0f);
-    toast_ = &AddButton(*canvas_, "ACS_SocialStatus", Place::At(Corner::Top, {0, -75}, {width, 40}),
+    toast_ = &AddButton(*canvas_, "ACS_SocialStatus", Place::At(Corner::Top, ToastHome, {width, 40}),
                         {.color = Rgb(0x1B2028, 245 / 255.0f)},
                         [this] {
                             const auto tapped = std::exchange(toastTapped_, nullptr);
@@ -108,14 +110,18 @@ void OverlayDialogs::Notify(std::string text, std::function<void()> tapped) {
     if (!canvas_) return;
     if (!toast_) BuildToast();
     toastTapped_ = std::move(tapped);
+    // One that does nothing is not in the way of what it stands on.
+    toast_->Owner().Get<Image>()->SetTakesTouches(bool(toastTapped_));
     toastText_->SetText(std::move(text));
     toastUntil_ = Clock::UnscaledTime() + ToastSeconds;
     toast_->Owner().SetActive(true);
+    StandBesideWindows(*toast_, ToastHome);
 }
 
 void OverlayDialogs::Tick() {
-    if (toast_ && toast_->Owner().Active() && Clock::UnscaledTime() >= toastUntil_)
-        toast_->Owner().SetActive(false);
+    if (!toast_ || !toast_->Owner().Active()) return;
+    if (Clock::UnscaledTime() >= toastUntil_) return toast_->Owner().SetActive(false);
+    StandBesideWindows(*toast_, ToastHome);
 }
 
 }  // namespace ZoMobile
