@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <map>
+#include <numeric>
+
 #include "realm/world/wire_records.h"
 #include "session/items/inventory.h"
 #include "session/items/item_records.h"
@@ -73,7 +76,104 @@ SelfPlayerInfo Own() {
 
 bool Same(const ZoByteBuffer& a, const ZoByteBuffer& b) { return std::ranges::equal(a.View(), b.View()); }
 
+// The realm could write what the client misreads, so where the server puts each field stands here once more.
+// Every byte is its own place, but for the few that have to be plausible.
+struct Places : testing::Test {
+    void Number(std::size_t size, const std::map<std::size_t, int>& plausible) {
+        bytes.resize(size);
+        std::iota(bytes.begin(), bytes.end(), u8(0));
+        for (auto [place, value] : plausible) bytes[place] = static_cast<u8>(value);
+    }
+    /// Fields that follow one another, in the widths of their types.
+    template <class... Fields>
+    void Expect(std::size_t place, Fields... fields) {
+        auto next = [&](auto value) {
+            EXPECT_EQ(ReadAt<decltype(value)>(bytes, place), value) << "at " << place;
+            place += sizeof value;
+        };
+        (next(fields), ...);
+    }
+    void ExpectClan(std::size_t id, std::size_t flag, std::size_t grade, const ClanLook& clan) {
+        Expect(id, clan.ClanId, clan.ClanFame);
+        Expect(flag, clan.ClanFlag);
+        Expect(grade, clan.ClanGrade, clan.ClanRanking, clan.ClanMarkVersion, clan.CapeId, clan.CapeRed,
+               clan.CapeGreen, clan.CapeBlue, clan.CapeFlag);
+    }
+    Bytes bytes;
+};
+
 }  // namespace
+
+TEST_F(Places, OfAPlayer) {
+    Number(178, {{0, 1}, {1, 'M'}, {2, 2}, {10, 2}, {25, 12}, {26, 205}, {27, 0}, {45, 0}, {173, 1}});
+    const auto player = TryParseUserInfo(bytes, 0, 7);
+    ASSERT_TRUE(player && player->EquippedItemIds);
+    ExpectClan(5, 23, 13, *player);
+    Expect(24, player->Level, player->Race, player->ClassId);
+    EXPECT_EQ(player->Position, Vec3(0x1D1C, 0x2120, 0x1F1E) / 10.0f);
+    Expect(39, player->RestState, player->Abnormal);
+    Expect(47, player->Invisibility);
+    Expect(51, FacingToWire(player->Yaw));
+    Expect(57, player->TotalNpRank, player->MonthlyNpRank);
+    std::size_t place = 59;
+    for (std::size_t worn : {1, 3, 0, 4, 5, 2, 6, 7})
+        Expect(place, (*player->EquippedItemIds)[worn]), place += 7;
+    for (u32 item :
+         {player->WingItemId, player->TaviskHelmetItemId, player->LeftPathosItemId, player->RightPathosItemId,
+          player->TaviskTopItemId, player->FairyItemId, player->TattooItemId})
+        Expect(place, item), place += 7;
+    EXPECT_TRUE(player->IsGm && !player->HideHelmet && player->HideTavisk && !player->GenieActive);
+    Expect(175, player->RebirthLevel, player->CoverTitleId);
+}
+
+TEST_F(Places, OfAnNpc) {
+    Number(43, {});
+    ByteReader in(bytes);
+    const auto npc = TryParseNpcInfo(in, 7);
+    ASSERT_TRUE(npc);
+    Expect(0, npc->ProtoId, npc->Kind, npc->PictureId, npc->SellingGroup, npc->NpcType);
+    Expect(14, npc->ScalePercent);
+    Expect(24, npc->Nation, npc->Level);
+    EXPECT_EQ(npc->Position, Vec3(0x1B1A, 0x1F1E, 0x1D1C) / 10.0f);
+    Expect(32, npc->GateState);
+    Expect(36, npc->ObjectType);
+    Expect(41, npc->Direction);
+}
+
+TEST_F(Places, OfTheOwnCharacter) {
+    Number(144, {{2, 1},
+                 {10, 2},
+                 {12, 205},
+                 {13, 0},
+                 {56, 2},
+                 {74, 255},
+                 {78, 255},
+                 {136, 0},
+                 {137, 0},
+                 {138, 0},
+                 {139, 0}});
+    bytes.resize(125 + 19 * ZoInventory::Total + 2);  // no more items, and no premium
+    for (u8 byte = 1; byte <= 41; ++byte) bytes.push_back(byte);
+    const auto self = TryParseMyInfo(bytes);
+    ASSERT_TRUE(self && self->SkillPoints && !self->Items.empty());
+    Expect(0, self->UserId);
+    Expect(10, self->Nation, self->Race, self->ClassId);
+    Expect(23, self->Level, self->BonusPoints, self->MaxExp, self->Exp, self->Loyalty, self->MonthlyLoyalty);
+    ExpectClan(50, 55, 59, *self);
+    Expect(73, u16(self->MaxHP), u16(self->HP), u16(self->MaxMP), u16(self->MP), self->MaxWeight,
+           self->ItemWeight, self->Strength, self->StrengthBonus, self->Stamina, self->StaminaBonus,
+           self->Dexterity, self->DexterityBonus, self->Intelligence, self->IntelligenceBonus,
+           self->MagicAttack, self->MagicAttackBonus, u16(self->Attack), u16(self->Defense), self->FireResist,
+           self->IceResist, self->LightningResist, self->MagicResist, self->CurseResist, self->PoisonResist,
+           self->Gold);
+    Expect(114, self->TotalNpRank, self->MonthlyNpRank, self->SkillPoints->front());
+    const ZoItemSlot& item = self->Items.front();
+    Expect(125, item.Id, item.Duration, item.Count, item.Flag, item.RentalMinutes);
+    Expect(140, item.Expiration);
+    Expect(bytes.size() - 41, self->PremiumInUse);
+    Expect(bytes.size() - 27, self->RebirthLevel);
+    Expect(bytes.size() - 13, self->CoverTitleId);
+}
 
 TEST(Records, APlayerReadsAsItWasWritten) {
     PlayerSpawnInfo player = Player(77, "Marisk");
