@@ -39,6 +39,15 @@ TEST_F(ServicesTest, ARebornCharacterComesBackOnANewConnection) {
     EXPECT_THAT(results.Take(), ElementsAre("0", "1"));
 }
 
+TEST_F(ServicesTest, ARebirthIsAskedForWithItsStats) {
+    rig->Rebirth().RequestStatReset();
+    rig->Rebirth().RequestLevelRebirthWindow();
+    rig->Rebirth().SendLevelRebirth(60, 61, 62, 63, 255);
+    EXPECT_THAT(rig.Sent(),
+                ElementsAre(Packet(Varlock, u8(0xAD), u8(2)), Packet(Varlock, u8(0xE7)),
+                            Packet(WizClassChange, u8(7), u8(60), u8(61), u8(62), u8(63), u8(255))));
+}
+
 TEST_F(ServicesTest, RenamingGoesByTheServersDialogs) {
     auto& names = rig->Names();
     Heard dialog(names.OnNameChangeDialog), clanDialog(names.OnClanNameChangeDialog);

@@ -150,6 +150,20 @@ TEST_F(Storage, AKeyIsTakenOnceAndOnlyWhenItWasUsed) {
     EXPECT_EQ(vip.VipExpiresAt(), 1'800'000'000u);
 }
 
+TEST_F(Storage, ThePremiumStorageGivesItemsBack) {
+    OpenVip();
+    rig.Receive(VipOpened(true, {{47, {.Id = Potion, .Duration = 1, .Count = 500}}}));
+    rig.Sent();
+    ASSERT_TRUE(vip.RequestVipSlotMove(47, 0));
+    rig.Receive(0x8B, u8(4), u8(1));
+    ASSERT_TRUE(vip.RequestVipTransfer(false, 0, 27, 300));
+    rig.Receive(0x8B, u8(3), u8(1));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x8B, u8(4), u16(0), Potion, u8(0), u8(47), u8(0), u16(500)),
+                                        Packet(0x8B, u8(3), u16(0), Potion, u8(0), u8(0), u8(27), u16(300))));
+    EXPECT_EQ(vip.VipItems()[0].Count, 200);
+    EXPECT_EQ(bag.BagSlot(27).Count, 300);
+}
+
 TEST_F(Storage, ThePremiumStorageAsksForItsPasswordAndTakesItems) {
     int asked = 0;
     vip.OnVipPasswordRequired.Subscribe([&] { ++asked; });

@@ -102,6 +102,32 @@ TEST_F(Stalls, OnlyWholeItemsAreSoldIntoAStall) {
                                         Packet(WizMerchant, u8(36), u8(4), u8(0), u16(1))));
 }
 
+TEST_F(Stalls, ABuyingStallTellsWhatItStillWants) {
+    rig.Receive(StallAppears(9, 1));
+    stalls.RequestMerchantLook(9);
+    rig.Receive(WizMerchant, u8(35), u8(1), u16(9), u32(77), u16(3), i16(900), u32(10),
+                ByteSpan(Bytes(11 * 12)));
+    bag.BagSlot(4) = {77, 900, 2};
+    ASSERT_TRUE(stalls.RequestBuyMerchantSell(4, 0, 1, error));
+    rig.Receive(WizMerchant, u8(37), u8(1), u8(0), u16(2));
+    EXPECT_EQ(stalls.MerchantLookSlots()->at(0).Count, 2);
+    EXPECT_TRUE(stalls.RequestBuyMerchantSell(4, 0, 1, error));
+    rig.Receive(WizMerchant, u8(29));
+    EXPECT_EQ(stalls.MerchantLookSid(), 0);
+}
+
+TEST_F(Stalls, PreviewsShowItemsAndTheirPrices) {
+    rig.Receive(WizMerchant, u8(49), u8(1), u16(9), i8(0), u8(1), u32(77), u32(0), u32(78));
+    rig.Receive(WizMerchant, u8(50), u8(1), u16(9), u8(0), u8(1), u32(500), u8(1), u32(0), u8(0), u32(600),
+                u8(0));
+    const MerchantDisplay& sells = stalls.MerchantDisplays().at(9);
+    EXPECT_EQ(std::tuple(sells.Items[2], sells.Prices[2], sells.IsTC[0], sells.IsTC[2], sells.Visible()),
+              std::tuple(78u, 600u, true, false, 8));
+    rig.Receive(WizMerchant, u8(40), u16(10), u32(77), u32(78));
+    EXPECT_EQ(stalls.MerchantDisplays().at(10).State, MerchantDisplay::Buys);
+    EXPECT_EQ(stalls.MerchantDisplays().at(10).Items[1], 78u);
+}
+
 TEST_F(Stalls, PreviewsAreAskedForOnceAndOneAfterTheOther) {
     for (u16 sid : {9, 9, 10}) rig.Receive(StallAppears(sid));
     for (int frame = 0; frame < 3; ++frame) stalls.TickPlayerMerchant();

@@ -56,6 +56,30 @@ TEST_F(PetTest, ObeysOnlyWhenItIsThere) {
     EXPECT_FALSE(pet.Active);
 }
 
+TEST_F(PetTest, TellsHowItIsAndWhatItDoes) {
+    Summon();
+    said.Take();
+    rig.Receive(WizPet, u8(1), u8(7), u16(700), u16(650));
+    rig.Receive(WizPet, u8(1), u8(13), u16(70), u16(65));
+    rig.Receive(WizPet, u8(1), u8(10), u64(0), u16(1250), u8(8), i16(4000));
+    EXPECT_EQ(std::tuple(pet.MaxHP, pet.HP, pet.MaxMP, pet.MP), std::tuple(700, 650, 70, 65));
+    EXPECT_EQ(std::tuple(pet.ExpPercent, pet.Level, pet.Satisfaction), std::tuple(12.5f, 8, 4000));
+    EXPECT_FALSE(pets.RequestPetSkill(123, -1));  // its body in the world is not known yet
+    rig.Receive(WizPet, u8(1), u8(15), i16(3000), u16(20001));
+    EXPECT_EQ(pet.Satisfaction, 3000);
+    rig.Receive(WizPet, u8(1), u8(11), u16(20002));  // another one's
+    rig.Receive(WizPet, u8(1), u8(11), u16(20001));
+    rig.Receive(WizPet, u8(1), u8(5), PetMode::Looting);
+    EXPECT_EQ(pet.Mode, PetMode::Looting);
+    rig.Receive(WizPet, u8(1), u8(5), u8(9), u16(0), AsBytes("Selam"));
+    EXPECT_THAT(said.Take(), ElementsAre("Pemmul seviye atladı!", "Minik: Selam"));
+
+    EXPECT_TRUE(pets.RequestPetSkill(123, -1));
+    EXPECT_TRUE(pets.RequestPetChat("ığ"));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizPet, u8(2), u8(3), u32(123), u16(20001), i16(-1)),
+                                        Packet(WizPet, u8(1), u8(5), u8(9), u16(2), u8(0xFD), u8(0xF0))));
+}
+
 TEST_F(PetTest, EatsTheBestFoodFirst) {
     Summon();
     EXPECT_EQ(pets.FindPetFood(), -1);
