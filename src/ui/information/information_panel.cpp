@@ -24,7 +24,9 @@ constexpr Tab tabs[] = {{InfoChannel::Notice, "btn_notice"},
                         {InfoChannel::Merchant, "btn_Merchant"},
                         {InfoChannel::Information, "btn_information"}};
 
-bool IsGround(std::string_view id) { return id == "img_background" || id == "img_background2"; }
+bool IsGround(std::string_view id) {
+    return SameIgnoringCase(id, "img_background") || SameIgnoringCase(id, "img_background2");
+}
 
 /// Everything lies side by side on the panel, however deep it stands in the layout.
 void Flatten(ZoUif::Node node, std::vector<ZoUif::Node>& flat) {
@@ -37,7 +39,8 @@ void Flatten(ZoUif::Node node, std::vector<ZoUif::Node>& flat) {
                 return child.type == ZoUif::NodeType::Image && child.reserved == state;
             };
         };
-        const bool tab = std::ranges::any_of(tabs, [&](const Tab& known) { return node.id == known.button; });
+        const bool tab = std::ranges::any_of(
+            tabs, [&](const Tab& known) { return SameIgnoringCase(node.id, known.button); });
         if (tab && std::ranges::any_of(node.children, picture(2))) {
             std::erase_if(node.children, picture(1));
             std::ranges::find_if(node.children, picture(2))->reserved = 1;
@@ -47,10 +50,10 @@ void Flatten(ZoUif::Node node, std::vector<ZoUif::Node>& flat) {
     const auto children = std::exchange(node.children, {});
     // It may be a frame of several pictures.
     const std::string ground = IsGround(node.id) ? node.id : "";
-    const bool corner = node.id == "img_sizechange";
-    if (node.id == "text_message") node.text.clear();
-    if (corner || node.type == ZoUif::NodeType::Image || node.id == "text_message")
-        flat.push_back(std::move(node));
+    const bool corner = SameIgnoringCase(node.id, "img_sizechange"),
+               rows = SameIgnoringCase(node.id, "text_message");
+    if (rows) node.text.clear();
+    if (corner || rows || node.type == ZoUif::NodeType::Image) flat.push_back(std::move(node));
     if (!corner)
         for (ZoUif::Node child : children) {
             if (child.id.empty() && child.type == ZoUif::NodeType::Image) child.id = ground;

@@ -276,7 +276,7 @@ struct LayoutView::Builder {
                                       .pressed = sprite(1),
                                       .chosen = style.staysPressed ? sprite(1) : nullptr,
                                       .disabled = sprite(3)});
-        button.SetClick([view = &view, id = node.id] { view->OnClick(id); });
+        button.SetClick([view = &view, id = LowerInvariant(node.id)] { view->OnClick(id); });
 
         if (normal) BuildChildren(*normal, object, CornerOf(node));
         BuildChildren(node, object, CornerOf(node), false);

@@ -110,7 +110,7 @@ public:
     /// Everything stands on it; move and scale this.
     UiRect& Root() const { return *root_; }
 
-    /// A button that has no handler of its own was tapped.
+    /// A button that has no handler of its own was tapped; its id comes in small letters.
     Event<const std::string&> OnClick;
 
 private:

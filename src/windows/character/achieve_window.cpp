@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "base/text.h"
 #include "engine/platform/input.h"
 #include "session/self/achievements.h"
 #include "ui/hud_parts.h"
@@ -97,7 +98,7 @@ void ZoAchieveWindow::Build(LayoutView& view) {
     for (int c = 1; c < Categories; ++c) view.Active(Numbered("str_Category_", c), false);
     SetAlign(view.Get<Label>("str_Category_0"), Corner::Left);
     view.OnClick.Subscribe([this](const std::string& id) {
-        constexpr std::string_view Section = "btn_Section_";
+        constexpr std::string_view Section = "btn_section_";
         if (id == "btn_exit") return Close();
         if (id == "btn_left" || id == "btn_right") page_ += id == "btn_left" ? -1 : 1;
         if (const auto* typed = id == "btn_page" ? View().Get<InputField>("edit_page") : nullptr)
@@ -203,8 +204,9 @@ void ZoAchieveWindow::RefreshSummary(const AchievementsFamily& all) {
 
     const LayoutPart page = view.Part("Base_Summary");
     // The latest achievements below it have scores of their own.
-    if (const SceneObject* score = page.Object()->Child("str_Score"); score && score->Get<Label>())
-        score->Get<Label>()->SetText(Thousands(summary.Counters[Summary::Score]));
+    for (const SceneObject* part : page.Object()->Children())
+        if (auto* score = SameIgnoringCase(part->Name(), "str_Score") ? part->Get<Label>() : nullptr)
+            score->SetText(Thousands(summary.Counters[Summary::Score]));
     const std::uint32_t minutes = summary.Counters[Summary::Minutes];
     view.Text("str_Time", fmt::format("{} saat {} dakika", minutes / 60, minutes % 60));
     view.Text("str_Hunt", Thousands(summary.Counters[Summary::Hunts]));

@@ -1,7 +1,9 @@
 #include "hud/taskbar/taskbar.h"
 #include "tests/hud/hud_rig.h"
 #include "tests/hud/their_layouts.h"
+#include "ui/information/information_box.h"
 #include "windows/chat/chat_window.h"
+#include "windows/social/mail_window.h"
 
 namespace ZoMobile {
 
@@ -32,6 +34,25 @@ TEST_F(HudTest, AChatOfAnotherAuthorCanBeUsed) {
     EXPECT_TRUE(Named("btn_shout").Get<Image>()->GetSprite());
     Tap(Named("Line"));
     EXPECT_TRUE(Named("Line").Get<InputField>()->Editing());
+}
+
+TEST_F(HudTest, IdsMayBeWrittenInCapitals) {
+    auto shout = [](auto& self, ZoUif::Node& node) -> void {
+        for (char& letter : node.id) letter = static_cast<char>(std::toupper(letter));
+        for (ZoUif::Node& child : node.children) self(self, child);
+    };
+    const TheirLayouts theirs({"UI/ZO/re_information_box", "UI/FarholtZO/Menu/ak_re_mailsystem"},
+                              [&](ZoUif::Node& layout) { shout(shout, layout); });
+
+    auto* box = HudParts::Current<ZoInformationBox>();
+    HudParts::Current<ZoMailWindow>()->Open();
+    box->Add("Geldi", 0xFFFFFF, InfoChannel::Information);
+    Frames(2);
+    const auto lines = Named("TEXT_MESSAGE").AllBelow<Label>();
+    EXPECT_TRUE(std::ranges::any_of(lines, [](Label* line) { return line->Text() == "Geldi"; }));
+    rig.Sent();
+    Named("BTN_REMOVE_ITEM").Get<Button>()->Click();
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x6A, u8(6), u8(3))));
 }
 
 }  // namespace ZoMobile

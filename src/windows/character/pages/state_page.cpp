@@ -23,6 +23,7 @@ using Node = ZoUif::Node;
 using NodeType = ZoUif::NodeType;
 
 constexpr const char *StateLayout = "UI/ZO/re_page_state", *FrameLayout = "UI/ZO/re_various_frame";
+constexpr std::string_view TitleTabId = "btn_title";
 constexpr int TabWidth = 63, TabHeight = 30;
 
 Color TextColor(const Node& node) {
@@ -51,10 +52,12 @@ Node Joined(Node state, Node frame) {
     ForEachNode(frame, [](Node& node) {
         std::erase_if(node.children, [](const Node& child) {
             constexpr std::string_view kept[] = {"btn_state", "btn_clan", "btn_close", "btn_friends",
-                                                 "btn_title"};
-            return child.type == NodeType::Button && !std::ranges::count(kept, child.id);
+                                                 TitleTabId};
+            return child.type == NodeType::Button && std::ranges::none_of(kept, [&](std::string_view id) {
+                       return SameIgnoringCase(id, child.id);
+                   });
         });
-        if (node.id != "btn_title") return;
+        if (!SameIgnoringCase(node.id, TitleTabId)) return;
         node.children.clear();
         node.rect.width = TabWidth;
         node.rect.height = TabHeight;
@@ -86,7 +89,7 @@ Ref<Sprite> TitleTab(bool pressed) {
 
 void FinishButton(const Node& node, SceneObject& object) {
     Image& image = *object.Get<Image>();
-    if (node.id == "btn_title") {
+    if (SameIgnoringCase(node.id, TitleTabId)) {
         image.SetSprite(TitleTab(false));
         object.Get<Button>()->SetLook(ControlSprites{.pressed = TitleTab(true)});
         AddLabel(object, "Word", Place::Fill(), "Unvan", {.size = 15, .color = Rgb(0xE8E6E1)});

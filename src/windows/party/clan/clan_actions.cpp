@@ -257,7 +257,7 @@ bool ClanActions::OpenDialog(const Dialog& dialog, std::function<void(const std:
     dialog_->OnClick.Subscribe([this, field, confirm](const std::string& id) {
         const std::optional<std::string> typed = field ? std::optional(field->Text()) : std::nullopt;
         CloseDialog();
-        if (LowerInvariant(id).ends_with("_ok")) confirm(typed ? &*typed : nullptr);
+        if (id.ends_with("_ok")) confirm(typed ? &*typed : nullptr);
     });
     return true;
 }

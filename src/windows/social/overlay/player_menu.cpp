@@ -45,7 +45,7 @@ void PlayerMenu::Build() {
         view_ = std::make_unique<LayoutView>("UI/ZO/re_minimenu", *panel_);
         view_->Root().SetPlace(Place::At(Corner::TopLeft, {0, UnusedHeight * scale}, view_->Root().Size()));
         view_->Root().SetScale(scale);
-        view_->OnClick.Subscribe([this](const std::string& id) { OnButton(LowerInvariant(id)); });
+        view_->OnClick.Subscribe([this](const std::string& id) { OnButton(id); });
         for (int i = 0; i < 4; ++i)
             for (const char* kind : {"btn", "img"})
                 view_->Active(fmt::format("{}_dynamic0{}", kind, i), false);
