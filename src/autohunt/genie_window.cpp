@@ -39,14 +39,14 @@ std::optional<ZoUif::Node> LoadLayout(const std::string& name) {
 struct ZoGenieWindow::Views {
     Views(ZoGenieWindow& genie, Canvas& canvas, ZoUif::Node mainNodes, ZoUif::Node quickNodes)
         : root(&canvas),
-          canvasSize(canvas.Size()),
+          room(canvas.SafeArea()),
           mainLayout(std::move(mainNodes)),
           small(genie, canvas, std::move(quickNodes), mainLayout),
           main(genie, canvas, mainLayout, small.Frame().Rectangle()->Width()),
           picker(genie, canvas) {}
 
     Ref<Canvas> root;
-    Vec2 canvasSize;
+    Rect room;
     ZoUif::Node mainLayout;
     GenieQuickBar small;
     GenieMainWindow main;
@@ -108,8 +108,8 @@ bool ZoGenieWindow::FollowCharacter(TarrowOnlineSession& session) {
 
 void ZoGenieWindow::OnFrame() {
     const auto timing = ZoRuntimeTiming::Measure(WorkKind::GenieLoop);
-    if (views_ && views_->root && views_->root->Size() != views_->canvasSize) {
-        views_->canvasSize = views_->root->Size();
+    if (views_ && views_->root && views_->root->SafeArea() != views_->room) {
+        views_->room = views_->root->SafeArea();
         views_->small.Frame().ClampWindow();
         views_->main.Frame().ClampWindow();
     }

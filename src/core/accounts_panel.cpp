@@ -49,7 +49,9 @@ void ZoMultiClientPanel::OnStarted() {
 }
 
 void ZoMultiClientPanel::BuildOverview() {
-    blocker_ = &AddImage(*safe_, "InputBlocker", Place::Fill(), {.color = {0, 0, 0, 0.45f}, .touch = true});
+    constexpr float Notch = -500;  // it reaches below any
+    blocker_ = &AddImage(*safe_, "InputBlocker", Place::Fill(Notch, Notch, Notch, Notch),
+                         {.color = {0, 0, 0, 0.45f}, .touch = true});
     overview_ = &AddImage(*safe_, "AccountsOverview", Middle({0, 0}, OverviewSize),
                           {.color = {0.035f, 0.045f, 0.065f, 0.98f}, .touch = true});
     AddLabel(*overview_, "Label", Middle({-35, 170}, {950, 40}),

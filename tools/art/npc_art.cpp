@@ -26,17 +26,18 @@ struct Sheet {
     Painting picture;
 };
 
-/// A part of a window that is put together of several: with its upper rim, its lower one, or neither.
+/// A part of a window that is put together of several: with its upper rim, its lower one, or neither. It has
+/// hardly a shadow at its sides, since its buttons are nearly as wide as itself.
 Painting WindowBand(int width, int height, bool top, bool bottom) {
-    constexpr int Whole = 96;
-    Painting window = PaintSkin("window", width, Whole), band(width * K, height * K);
+    constexpr int Whole = 96, Cut = 4;
+    Painting window = PaintSkin("window", width + 2 * Cut, Whole), band(width * K, height * K);
     const int rim = std::min(SkinBorder("window"), height) * K;
     for (int y = 0; y < band.Height(); ++y) {
         const int fromTop = band.Height() - y;
         const int row = bottom && y < rim       ? y
                         : top && fromTop <= rim ? window.Height() - fromTop
                                                 : window.Height() / 2;
-        for (int x = 0; x < band.Width(); ++x) band.At(x, y) = window.At(x, row);
+        for (int x = 0; x < band.Width(); ++x) band.At(x, y) = window.At(x + Cut * K, row);
     }
     return band;
 }

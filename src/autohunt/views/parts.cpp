@@ -16,10 +16,11 @@ Ref<Sprite> GenieSkillIcon(const ZoSkillCatalog::Skill& skill) {
 
 GenieFrame::GenieFrame(ZoGenieWindow& genie, Canvas& canvas, std::string name, const char* key, Vec2 size,
                        Vec2 firstPosition)
-    : genie_(genie), key_(std::string("ZoGenie.") + key) {
-    const Vec2 position(Settings::GetFloat(key_ + "X", firstPosition.x),
-                        Settings::GetFloat(key_ + "Y", firstPosition.y));
-    window_ = &AddElement(canvas, std::move(name), Place::At(Corner::TopRight, position, size));
+    : genie_(genie),
+      key_(std::string("ZoGenie.") + key),
+      home_(Settings::GetFloat(key_ + "X", firstPosition.x),
+            Settings::GetFloat(key_ + "Y", firstPosition.y)) {
+    window_ = &AddElement(canvas, std::move(name), Place::At(Corner::TopRight, home_, size));
     ZoUiCanvas::PlaceWindowAboveHotbar(*window_);
     ClampWindow();
 }
@@ -34,14 +35,17 @@ UiRect& GenieFrame::Clear(Vec2 size) {
 void GenieFrame::ClampWindow() {
     constexpr float margin = 8;
     if (!window_) return;
-    const Vec2 canvas = UiRect::Of(*window_->Owner().Parent())->Size();
-    window_->SetPosition(glm::clamp(
-        window_->Position(), glm::min(Vec2(-margin), window_->Size() - canvas + margin), Vec2(-margin)));
+    const Canvas& canvas = window_->InCanvas()->Root();
+    const Rect safe = canvas.SafeArea();
+    const Vec2 corner = canvas.Rectangle().Area().Max(), high = safe.Max() - corner - margin,
+               low = safe.Min() - corner + window_->Size() + margin;
+    window_->SetPosition(glm::clamp(home_, glm::min(high, low), high));
 }
 
 void GenieFrame::Shift(Vec2 delta) {
-    window_->SetPosition(window_->Position() + delta);
+    home_ = window_->Position() + delta;
     ClampWindow();
+    home_ = window_->Position();
     Settings::SetFloat(key_ + "X", window_->Position().x);
     Settings::SetFloat(key_ + "Y", window_->Position().y);
 }

@@ -39,6 +39,7 @@ public:
 private:
     ZoGenieWindow& genie_;
     std::string key_;
+    Vec2 home_;  ///< where the player has left it; a notch may keep it from there
     Ref<UiRect> window_;
 };
 

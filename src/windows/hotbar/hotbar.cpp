@@ -157,6 +157,11 @@ Rect ZoHotbar::Dock() const {
         const Vec2 size = PanelSize * ScaleIn(area);
         if (area.Max().x - size.x < box.Max().x && area.y < box.Max().y) area = Beside(area, box);
     }
+    // On a nearly square screen it gets smaller, too, so that the own character is in sight.
+    constexpr float BesideCharacter = 60;
+    if (const float least = screen.Area().Center().x + BesideCharacter;
+        area.Max().x == right && area.x < least)
+        area = {least, area.y, right - least, area.height};
     // Nor on the icons at the upper left.
     if (const UiRect* state = ZoStateBar::Panel(); state && area.Max().x < right) {
         const Rect bar = screen.AreaOf(*state);
