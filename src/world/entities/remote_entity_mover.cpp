@@ -38,7 +38,7 @@ void RemoteEntityMover::Init(float yaw) {
     if (!rig_) animator_ = Owner().GetBelow<Animator>(Among::All);
     target_ = Owner().Position();
     direction_ = Vec2(0);
-    FaceImmediately(yaw);
+    SetFacing(yaw);
     ShowGait(0);
 }
 
@@ -58,7 +58,17 @@ void RemoteEntityMover::Snap(Vec3 position) {
     Stand();
 }
 
+void RemoteEntityMover::FaceYaw(float yaw) {
+    toldYaw_ = yaw;
+    TurnTo(yaw);
+}
+
 void RemoteEntityMover::FaceImmediately(float yaw) {
+    toldYaw_ = yaw;
+    SetFacing(yaw);
+}
+
+void RemoteEntityMover::SetFacing(float yaw) {
     yaw_ = facing_ = yaw;
     turning_ = false;
     Owner().SetRotation(FromEuler({0, yaw, 0}));
@@ -74,7 +84,10 @@ void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kin
     if (distance > SnapDistance) return Snap(position);
     if (speed <= 0.2f) speed = std::max(speed_, 3.0f);
     // On its last steps it walks as it did.
-    if (moving) announced_ = speed;
+    if (moving) {
+        announced_ = speed;
+        toldYaw_.reset();
+    }
 
     const float now = Clock::Time(), elapsed = now - lastReport_;
     if (!moving) {
@@ -148,18 +161,19 @@ RemoteEntityMover::Step RemoteEntityMover::Walk(float now) {
     Owner().SetPosition(next);
 
     // Close to its goal it does not spin around for the last few centimetres, nor for what it has run too
-    // far when it hears of a stop.
-    if (left > 0.05f) {
-        const float heading = YawOf(way), keepsFacing = ranAhead_ ? 2.0f : 0.5f;
-        if (left > keepsFacing || std::abs(DeltaAngle(facing_, heading)) < 100) FaceYaw(heading);
-    }
+    // far when it hears of a stop. Whoever turned meanwhile, to strike somebody, stays turned.
+    const float heading = YawOf(way), keepsFacing = ranAhead_ ? 2.0f : 0.5f;
+    if (toldYaw_ && left <= 2)
+        TurnTo(*toldYaw_);
+    else if (left > keepsFacing || (left > 0.05f && std::abs(DeltaAngle(facing_, heading)) < 100))
+        TurnTo(heading);
     return {left, step_ > 0 ? length / step_ : 0};
 }
 
 void RemoteEntityMover::Turn() {
     if (!turning_) return;
     const float rest = DeltaAngle(facing_, yaw_), most = TurnSpeed * step_;
-    if (std::abs(rest) <= std::max(most, 0.01f)) return FaceImmediately(yaw_);
+    if (std::abs(rest) <= std::max(most, 0.01f)) return SetFacing(yaw_);
     facing_ += std::copysign(most, rest);
     Owner().SetRotation(FromEuler({0, facing_, 0}));
 }
@@ -172,7 +186,8 @@ void RemoteEntityMover::UpdateGait(float now, const Step& step) {
     const bool walks = !arrived || (serverMoving_ && silence < std::min(patience, 0.6f));
     gait_ = MoveTowards(gait_, walks ? announced_ : 0, step_ * std::max(8 * announced_, 8.0f));
     const bool stands = gait_ <= 0.05f || (arrived && !serverMoving_);
-    if (!stands && step.realSpeed > 0.05f) {
+    // Who strikes right after a stop may have a last bit of the way to go, and strikes all the same.
+    if (serverMoving_ && !stands && step.realSpeed > 0.05f) {
         if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->StopForMovement();
         if (rig_ && rig_->IsOneShotPlaying() && EndsByWalking(rig_->CurrentActionName())) rig_->StopAction();
     }

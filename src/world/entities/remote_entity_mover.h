@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "actors/local_player.h"
 #include "base/object.h"
 
@@ -28,7 +30,7 @@ public:
     /// A report: where to, and units a second. One from far away puts it there at once.
     void MoveTo(Vec3 position, float speed, bool moving, Kind kind = Kind::Npc);
     /// Turns it there over the next frames; degrees.
-    void FaceYaw(float yaw) { yaw_ = yaw, turning_ = true; }
+    void FaceYaw(float yaw);
     void FaceImmediately(float yaw) override;
 
     /// Turns it at once, unless the place is where it stands.
@@ -49,7 +51,9 @@ private:
     };
     Vec3 Goal(float now) const;
     Step Walk(float now);
+    void TurnTo(float yaw) { yaw_ = yaw, turning_ = true; }
     void Turn();
+    void SetFacing(float yaw);
     void UpdateGait(float now, const Step& step);
     void ShowGait(float speed);
     void Stand() { ShowGait(0); }
@@ -72,7 +76,8 @@ private:
     bool serverMoving_ = false, leads_ = false, eases_ = false, dead_ = false;
     bool ranAhead_ = false;  ///< of its last reports, when it was told to stop
     float yaw_ = 0, facing_ = 0;
-    float step_ = 0;  ///< the time since it was last moved
+    std::optional<float> toldYaw_;  ///< since its last report of a move
+    float step_ = 0;                ///< the time since it was last moved
     bool turning_ = false;
 };
 

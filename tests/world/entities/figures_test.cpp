@@ -4,6 +4,7 @@
 #include "catalogs/character_models.h"
 #include "catalogs/lazy_table.h"
 #include "catalogs/npc_tables.h"
+#include "catalogs/skill_catalog.h"
 #include "character/rig/character_rig.h"
 #include "character/rig/combat_motion.h"
 #include "content/async_cache.h"
@@ -11,6 +12,7 @@
 #include "quality/visual_sizes.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
+#include "session/self/magic.h"
 #include "tests/world/entities/figures_rig.h"
 #include "world/entities/npcs/npc_animator_binder.h"
 #include "world/entities/plates/rank_marks.h"
@@ -75,6 +77,38 @@ TEST_F(Figures, ARunnerWhoLooksDifferentDoesNotStepBack) {
         Frames(1, 0.01);  // it goes on ahead of the next report
         ASSERT_GT(actor.Position().x, before);
     }
+}
+
+TEST_F(Figures, WhoRunsUpAndStrikesIsSeenToDoSo) {
+    constexpr std::uint32_t Spell = 103001;
+    ZoSkillCatalog::Use({{.Id = Spell, .CastTime = 10, .CastAnimation = 40, .PrimaryType = 3, .Moral = 7}});
+    ZoCleanCharacterRig& rig4 = Build(Player(4, {100, 10, 70}));
+    Appear(Monster(10, {104, 10, 90}));
+    const Vec3 foe = Await(10).Position();
+    Vec3 at{100, 10, 70};
+    for (const bool casts : {false, true}) {
+        auto report = [&](std::int16_t speed) {
+            rig->Nearby().OnPlayerMoved({.UserId = 4, .Position = at, .Speed = speed, .Flag = speed > 0});
+        };
+        for (int step = 0; step < 20; ++step, at.z += 0.45f) {
+            report(45);
+            Frames(5);
+        }
+        report(0);
+        if (casts)
+            rig->Magic().OnMagicProcess(
+                {.Stage = SkillStep::Cast, .SkillId = Spell, .CasterId = 4, .TargetId = 10});
+        else
+            rig->States().OnPlayerAttacked(4, 10);
+        for (int frame = 0; frame < 20; ++frame) {
+            Frames(1);
+            ASSERT_TRUE(rig4.IsOneShotPlaying()) << casts << ", frame " << frame;
+        }
+        const Vec3 way = foe - rig4.Owner().Position();
+        const float yaw = ToEuler(rig4.Owner().Rotation()).y;
+        EXPECT_NEAR(DeltaAngle(yaw, glm::degrees(std::atan2(way.x, way.z))), 0, 15);
+    }
+    ZoSkillCatalog::Reset();
 }
 
 TEST_F(Figures, PlayersSitDownAndStandUpAsTheyAreToldTo) {
