@@ -3,6 +3,7 @@
 #include "session/nearby/nearby.h"
 #include "session/self/self.h"
 #include "tests/control/fight_rig.h"
+#include "world/entities/session_bridge.h"
 #include "world/objects/castle_gates.h"
 #include "world/terrain/ground.h"
 
@@ -243,6 +244,23 @@ TEST_F(TargetTest, SittingHoldsTheCharacterUntilItWantsToWalk) {
     Frames(10);
     EXPECT_FALSE(walker->MovementLocked);
     EXPECT_EQ(notices->last, "Kalkti");
+}
+
+/// Whoever is told of a step takes it for standing.
+TEST_F(TargetTest, WhoSitsDownOnItsLastStepHasToldOfItBefore) {
+    SceneObject::Make("Client").Add<OnlineSessionBridge>();
+    Frames(3);
+    Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::W});
+    Frames(22);
+    Input::Push({.kind = InputEvent::Kind::KeyUp, .key = Key::W});
+    Frames(1);
+    rig.Sent();
+    PlayerSitController::Toggle();
+    Frames(20);
+    const auto sent = rig.Sent();
+    ASSERT_EQ(sent.size(), 2u);
+    EXPECT_EQ(sent[0].opcode, WizMove);
+    EXPECT_EQ(sent[1], Packet(WizStateChange, u8(1), u32(2)));
 }
 
 TEST_F(TargetTest, WhoGetsUpWhileTheConnectionIsLostIsSeenToStandAfterwards) {

@@ -18,6 +18,7 @@
 #include "session/nearby/states.h"
 #include "session/session.h"
 #include "ui/taskbar.h"
+#include "world/entities/session_bridge.h"
 
 namespace ZoMobile {
 
@@ -100,6 +101,8 @@ void PlayerSitController::Sit() {
         return;
     sitting_ = true;
     since_ = Clock::Time();
+    // Its last step, told afterwards, would let it stand again for everybody else.
+    if (auto* bridge = ZoClientContext::Find<OnlineSessionBridge>()) bridge->StopMovementForAction();
     TellServer();
     PlayRestPose();
     if (Animator* animator = LegacyAnimator(Owner())) {
