@@ -167,8 +167,10 @@ TEST_F(TargetTest, TheCharacterTurnsToItsTargetAndTellsTheServer) {
     EXPECT_NEAR(ToEuler(walker->Owner().Rotation()).y, 36, 1) << "360 degrees a second";
     Frames(20);
     EXPECT_NEAR(ToEuler(walker->Owner().Rotation()).y, 90, 0.6f);
-    const auto sent = rig.Sent();
-    EXPECT_LE(std::count_if(sent.begin(), sent.end(), [](auto& p) { return p.opcode == WizRotate; }), 4);
+    auto sent = rig.Sent();
+    std::erase_if(sent, [](const WirePacket& packet) { return packet.opcode != WizRotate; });
+    ASSERT_TRUE(sent.size() >= 2 && sent.size() <= 5) << sent.size();
+    EXPECT_NEAR(DegreesFromWire(ReadAt<i16>(sent.back().payload, 0)), 90, 1) << "where it looks in the end";
 }
 
 TEST_F(TargetTest, OnlyTheWallsOfAMapHideTheTarget) {

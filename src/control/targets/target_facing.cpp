@@ -59,11 +59,10 @@ void TargetFacing::Turn(SceneObject& actor, const PlayerController* walker, cons
     if (!std::exchange(logged_, true))
         Log::Info("ZOMOBILE_TARGET_TURN: actor={} target={} angleRemaining={}", actor.Name(), target->Name(),
                   Fixed(left, 1));
-    if (Clock::Time() >= nextReport_) {
-        Report(actor);
-        nextReport_ = Clock::Time() + ReportEvery;
-    }
-    if (left < 0.5f) turning_ = false;
+    if (Clock::Time() < nextReport_) return;
+    Report(actor);
+    nextReport_ = Clock::Time() + ReportEvery;
+    if (left < 0.5f) turning_ = false;  // and others know it
 }
 
 }  // namespace ZoMobile
