@@ -1,3 +1,5 @@
+#include "character/character_prefabs.h"
+#include "character/rig/character_rig.h"
 #include "control/targets/line_of_sight.h"
 #include "control/walking/sit_controller.h"
 #include "session/nearby/nearby.h"
@@ -236,6 +238,8 @@ TEST_F(TargetTest, TheAttackerWalksUpAndStopsByHand) {
 // ---- Rest and death
 
 TEST_F(TargetTest, SittingHoldsTheCharacterUntilItWantsToWalk) {
+    std::string error;
+    auto& body = *ZoCleanCharacterPrefabs::TryInstantiate(&walker->Owner(), 1, 101, error);
     PlayerSitController::Toggle();
     EXPECT_EQ(notices->last, "Oturuluyor");
     EXPECT_TRUE(walker->MovementLocked);
@@ -246,6 +250,7 @@ TEST_F(TargetTest, SittingHoldsTheCharacterUntilItWantsToWalk) {
     Frames(10);
     EXPECT_FALSE(walker->MovementLocked);
     EXPECT_EQ(notices->last, "Kalkti");
+    EXPECT_EQ(body.CurrentActionName(), "run") << "and does not slide while it gets up";
 }
 
 /// Whoever is told of a step takes it for standing.

@@ -10,7 +10,6 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
-#include "base/text.h"
 #include "base/vector_text.h"
 #include "catalogs/combat_skill_rules.h"
 #include "character/rig/character_rig.h"
@@ -48,12 +47,6 @@ bool IsRogue(std::uint16_t classId) {
 bool MonstersBlock(int zone) {
     constexpr int zones[] = {32, 33, 81, 82, 93, 95, 110};
     return std::find(std::begin(zones), std::end(zones), zone) != std::end(zones);
-}
-
-bool IsBlow(std::string_view action) {
-    for (std::string_view start : {"attack_", "shoot_", "moveattack_"})
-        if (SameIgnoringCase(action.substr(0, start.size()), start)) return true;
-    return false;
 }
 
 }  // namespace
@@ -189,7 +182,8 @@ void PlayerController::Walk(const Wish& wish, Vec2 input) {
     if (wish.moves && real > 0.05f) {
         OnWalking();
         if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->StopForMovement();
-        if (rig_ && rig_->IsOneShotPlaying() && IsBlow(rig_->CurrentActionName())) rig_->StopAction();
+        // Whatever it was about, a blow or getting up.
+        if (rig_ && rig_->IsOneShotPlaying()) rig_->StopAction();
     }
     if (rig_) rig_->SetMovement(real, wish.backwards, buff_.factor);
 }

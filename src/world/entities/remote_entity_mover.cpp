@@ -24,11 +24,10 @@ constexpr float SnapDistance = 25, Arrived = 0.02f, TurnSpeed = 720, Lift = 0.03
 Vec2 Planar(Vec3 v) { return {v.x, v.z}; }
 float YawOf(Vec2 way) { return glm::degrees(std::atan2(way.x, way.y)); }
 
-/// What nobody goes on with while walking away.
-bool EndsByWalking(std::string_view action) {
-    for (std::string_view start : {"attack_", "shoot_", "standup"})
-        if (SameIgnoringCase(action.substr(0, start.size()), start)) return true;
-    return false;
+/// A blow that is made for it; nobody goes on with anything else while walking away.
+bool GoesWithWalking(std::string_view action) {
+    constexpr std::string_view Start = "MoveAttack_";
+    return SameIgnoringCase(action.substr(0, Start.size()), Start);
 }
 
 }  // namespace
@@ -189,7 +188,8 @@ void RemoteEntityMover::UpdateGait(float now, const Step& step) {
     // Who strikes right after a stop may have a last bit of the way to go, and strikes all the same.
     if (serverMoving_ && !stands && step.realSpeed > 0.05f) {
         if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->StopForMovement();
-        if (rig_ && rig_->IsOneShotPlaying() && EndsByWalking(rig_->CurrentActionName())) rig_->StopAction();
+        if (rig_ && rig_->IsOneShotPlaying() && !GoesWithWalking(rig_->CurrentActionName()))
+            rig_->StopAction();
     }
     ShowGait(stands ? 0 : announced_);
 }
