@@ -253,10 +253,24 @@ TEST_F(TargetTest, SittingHoldsTheCharacterUntilItWantsToWalk) {
     EXPECT_EQ(body.CurrentActionName(), "run") << "and does not slide while it gets up";
 }
 
-/// Whoever is told of a step takes it for standing.
-TEST_F(TargetTest, WhoSitsDownOnItsLastStepHasToldOfItBefore) {
+/// Others would see it walk away from what it does.
+TEST_F(TargetTest, TheLastStepIsToldBeforeWhatFollowsIt) {
     SceneObject::Make("Client").Add<OnlineSessionBridge>();
     Frames(3);
+    selector->SetTarget(&Add(Monster(10, walker->Owner().Position() + Vec3(0, 0, 5))));
+    Frames(50);
+    rig.Sent();
+    combat->TryBasicAttack();
+    std::vector<u8> order;
+    for (int frame = 0; frame < 100; ++frame) {
+        Frames(1);
+        for (const WirePacket& packet : rig.Sent())
+            if (packet.opcode == WizMove || packet.opcode == WizAttack) order.push_back(packet.opcode);
+    }
+    EXPECT_EQ(order.front(), WizMove);
+    EXPECT_TRUE(std::ranges::is_partitioned(order, [](u8 opcode) { return opcode == WizMove; }));
+    EXPECT_EQ(order.back(), WizAttack);
+    combat->StopOnlineAutoAttack();
     Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::W});
     Frames(22);
     Input::Push({.kind = InputEvent::Kind::KeyUp, .key = Key::W});

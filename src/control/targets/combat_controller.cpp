@@ -24,6 +24,7 @@
 #include "session/self/genie.h"
 #include "session/self/magic.h"
 #include "session/session.h"
+#include "world/entities/session_bridge.h"
 
 namespace ZoMobile {
 
@@ -180,6 +181,8 @@ bool CombatController::Request(NetworkTarget& target) {
     if (IsShielded(target)) return false;
     Owner().GetOrAdd<TargetSelector>().FaceSelectedTargetForAttack();
     PlayerSitController::CancelIfSitting(Owner());
+    if (auto* bridge = ZoClientContext::Find<OnlineSessionBridge>(); bridge && !weapon.bow)
+        bridge->TellOfLastStep();
     const auto tenths = std::int16_t(std::min(std::ceil(distance * 10), 32767.0f));
     const bool sent =
         weapon.bow ? casting && casting->TryUseBasicBowAttack()

@@ -101,8 +101,7 @@ void PlayerSitController::Sit() {
         return;
     sitting_ = true;
     since_ = Clock::Time();
-    // Its last step, told afterwards, would let it stand again for everybody else.
-    if (auto* bridge = ZoClientContext::Find<OnlineSessionBridge>()) bridge->StopMovementForAction();
+    if (auto* bridge = ZoClientContext::Find<OnlineSessionBridge>()) bridge->TellOfLastStep();
     TellServer();
     PlayRestPose();
     if (Animator* animator = LegacyAnimator(Owner())) {

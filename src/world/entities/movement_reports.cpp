@@ -13,10 +13,14 @@ void MovementReports::StartAt(Vec3 position) {
     wasMoving_ = false;
 }
 
+static bool Moves(Vec3 from, Vec3 to) { return PlanarDistance(from, to) > 0.02f; }
+
+bool MovementReports::HasMore(Vec3 position) const { return wasMoving_ || Moves(last_, position); }
+
 void MovementReports::Follow(TarrowOnlineSession& session, Vec3 position) {
     const float elapsed = Clock::Time() - time_;
     if (elapsed < 0.1f) return;
-    const bool moves = PlanarDistance(position, last_) > 0.02f;
+    const bool moves = Moves(last_, position);
     if (moves || wasMoving_) {
         session.Movement().SendMovement(position, moves ? last_ : position, elapsed);
         last_ = position;

@@ -16,6 +16,8 @@ public:
     void JumpTo(Vec3 position) { last_ = position; }
     /// It stands there, and the server knows.
     void StartAt(Vec3 position);
+    /// Whether the server does not know yet that it stands there.
+    bool HasMore(Vec3 position) const;
     /// It stands from this moment on.
     void Stop(TarrowOnlineSession& session, Vec3 position);
 

@@ -102,6 +102,10 @@ void OnlineSessionBridge::StopMovementForAction() {
         reports_.Stop(*session_, player_->Owner().Position());
 }
 
+void OnlineSessionBridge::TellOfLastStep() {
+    if (player_ && reports_.HasMore(player_->Owner().Position())) StopMovementForAction();
+}
+
 void OnlineSessionBridge::OnFocus(bool focused) {
     if (focused && session_) ZoScreenKeepAwake::Hold();
 }

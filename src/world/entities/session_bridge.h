@@ -24,6 +24,9 @@ class OnlineSessionBridge final : public WorldBridge {
 public:
     /// The character stands still from now on, for whatever it is about to do.
     void StopMovementForAction();
+    /// The same, when the server takes it for moving. Who is told of a step after an action takes it for
+    /// having walked away from that.
+    void TellOfLastStep();
     /// From now on the state of the connection and the players near by are written over the HUD.
     void CreateDiagnosticText() { diagnostics_.Create(InWorld()); }
 
