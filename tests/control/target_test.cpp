@@ -175,6 +175,14 @@ TEST_F(TargetTest, TheCharacterTurnsToItsTargetAndTellsTheServer) {
     EXPECT_NEAR(DegreesFromWire(ReadAt<i16>(sent.back().payload, 0)), 90, 1) << "where it looks in the end";
 }
 
+TEST_F(TargetTest, WhoHadToComeCloserStrikesFacingItsEnemy) {
+    Target(-2.4f);
+    combat->TryBasicAttack();
+    Frames(30);
+    EXPECT_EQ(Acts().size(), 1u);
+    EXPECT_NEAR(std::abs(ToEuler(walker->Owner().Rotation()).y), 180, 1);
+}
+
 TEST_F(TargetTest, OnlyTheWallsOfAMapHideTheTarget) {
     auto wall = [](const char* name, bool mesh) {
         SceneObject& object = SceneObject::Make(name);

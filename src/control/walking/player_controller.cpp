@@ -142,6 +142,11 @@ void PlayerController::FollowAttackTarget(Ref<SceneObject> target, float stopDis
     follow_.forAttack = true;
 }
 
+void PlayerController::StopGenieMovement() {
+    follow_ = {};
+    wantsToMove_ = wasManual_;  // whoever turns to its target next may do so at once
+}
+
 void PlayerController::StopAttackMovement() {
     if (follow_.forAttack) StopGenieMovement();
 }

@@ -28,7 +28,7 @@ public:
     void FollowGenieTarget(Ref<SceneObject> target, float stopDistance);
     void FollowAttackTarget(Ref<SceneObject> target, float stopDistance);
     void StopAttackMovement();
-    void StopGenieMovement() override { follow_ = {}; }
+    void StopGenieMovement() override;
     bool FollowActive() const { return bool(follow_.target); }
     bool AttackFollowActive() const { return FollowActive() && follow_.forAttack; }
     /// There is no way to the target.
