@@ -1,5 +1,7 @@
 #include "base/numbers.h"
 #include "catalogs/combat_skill_rules.h"
+#include "character/character_prefabs.h"
+#include "character/rig/character_rig.h"
 #include "control/skills/arrow_gate.h"
 #include "control/skills/ground_skill_target.h"
 #include "control/skills/skill_range.h"
@@ -271,12 +273,17 @@ TEST_F(SkillTest, ACastIsReleasedWhenItIsOver) {
 
 TEST_F(SkillTest, ACastEndsWithoutAnAnswerByWalkingAndWithItsTarget) {
     NetworkTarget& wolf = Target(10);
+    std::string error;
+    const auto& body = *ZoCleanCharacterPrefabs::TryInstantiate(&walker->Owner(), 1, 101, error);
     const auto cancelled = Packet(WizMagicProcess, u8(4), Bolt, u16(321), u16(10), i16(0), i16(0), i16(0),
                                   i16(0), i16(0), i16(0), i16(0));
     ASSERT_TRUE(Use(Bolt));
     Acts();
-    Frames(160);
+    Frames(100);
+    EXPECT_TRUE(body.IsOneShotPlaying());
+    Frames(60);
     EXPECT_THAT(Acts(), ElementsAre(cancelled));
+    EXPECT_FALSE(body.IsOneShotPlaying()) << "nor does it stand in the pose of the cast for good";
     EXPECT_EQ(casting->WaitFor(Bolt).left, 0);
 
     ASSERT_TRUE(Use(Bolt));

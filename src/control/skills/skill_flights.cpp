@@ -112,6 +112,7 @@ void SkillCasting::GiveUp(std::uint32_t skill, std::uint16_t target) {
     constexpr float latestEcho = 5;
     if (Session() && Session()->Magic().RequestCancelSkill(skill, std::int16_t(target), 0, 0, 0, 0))
         givenUp_ = {skill, Clock::Time() + latestEcho};
+    if (auto* motion = Owner().Get<ZoSkillAnimationPlayer>()) motion->StopForMovement();
 }
 
 void SkillCasting::CancelLocalCast() {
@@ -122,7 +123,6 @@ void SkillCasting::CancelLocalCast() {
     cancelled_ = {cast.skill, Clock::Time() + deaf};
     lastUse_.erase(cast.skill);
     GiveUp(cast.skill, cast.target);
-    if (auto* motion = Owner().Get<ZoSkillAnimationPlayer>()) motion->StopForMovement();
 }
 
 bool SkillCasting::CastTargetAlive(std::uint16_t target, const Skill& skill) const {
