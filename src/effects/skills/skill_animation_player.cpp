@@ -250,7 +250,7 @@ void ZoSkillAnimationPlayer::Cut() {
 }
 
 void ZoSkillAnimationPlayer::StopForMovement() {
-    constexpr std::string_view whileWalking = "MoveAttack_";
+    constexpr std::string_view whileWalking = "MoveAttack";
     const auto* rig = Rig();
     if (!IsAlive(Owner()) || !IsSkillMotionPlaying()) return;
     if (rig && SameIgnoringCase(rig->CurrentActionName().substr(0, whileWalking.size()), whileWalking))

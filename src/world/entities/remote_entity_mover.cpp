@@ -26,7 +26,7 @@ float YawOf(Vec2 way) { return glm::degrees(std::atan2(way.x, way.y)); }
 
 /// A blow that is made for it; nobody goes on with anything else while walking away.
 bool GoesWithWalking(std::string_view action) {
-    constexpr std::string_view Start = "MoveAttack_";
+    constexpr std::string_view Start = "MoveAttack";
     return SameIgnoringCase(action.substr(0, Start.size()), Start);
 }
 
@@ -59,12 +59,12 @@ void RemoteEntityMover::Snap(Vec3 position) {
 
 void RemoteEntityMover::FaceYaw(float yaw) {
     toldYaw_ = yaw;
-    TurnTo(yaw);
+    if (!Runs()) TurnTo(yaw);
 }
 
 void RemoteEntityMover::FaceImmediately(float yaw) {
     toldYaw_ = yaw;
-    SetFacing(yaw);
+    if (!Runs()) SetFacing(yaw);
 }
 
 void RemoteEntityMover::SetFacing(float yaw) {
@@ -94,6 +94,7 @@ void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kin
         direction_ = Vec2(0);
         ranAhead_ |= leads_;
         leads_ = eases_ = false;
+        if (toldYaw_) TurnTo(*toldYaw_);
     } else {
         const bool leads = kind == Kind::Player;
         const Vec2 way = Planar(position) - Planar(target_);
@@ -162,7 +163,7 @@ RemoteEntityMover::Step RemoteEntityMover::Walk(float now) {
     // Close to its goal it does not spin around for the last few centimetres, nor for what it has run too
     // far when it hears of a stop. Whoever turned meanwhile, to strike somebody, stays turned.
     const float heading = YawOf(way), keepsFacing = ranAhead_ ? 2.0f : 0.5f;
-    if (toldYaw_ && left <= 2)
+    if (toldYaw_ && !Runs() && left <= 2)
         TurnTo(*toldYaw_);
     else if (left > keepsFacing || (left > 0.05f && std::abs(DeltaAngle(facing_, heading)) < 100))
         TurnTo(heading);

@@ -49,6 +49,8 @@ private:
         float left = 0;       ///< to the goal, before this frame
         float realSpeed = 0;  ///< of this frame
     };
+    /// A player who casts on the run looks where it runs, and turns when it stops.
+    bool Runs() const { return serverMoving_ && eases_; }
     Vec3 Goal(float now) const;
     Step Walk(float now);
     void TurnTo(float yaw) { yaw_ = yaw, turning_ = true; }

@@ -48,6 +48,19 @@ TEST_F(MoverTest, WhoStopsGoesOnFacingWhereItRan) {
     EXPECT_NEAR(DeltaAngle(0, ToEuler(mover->Owner().Rotation()).y), 0, 1);
 }
 
+TEST_F(MoverTest, WhoActsOnTheRunTurnsWhenItStops) {
+    auto yaw = [&] { return ToEuler(mover->Owner().Rotation()).y; };
+    for (int report = 0; report <= 8; ++report) {
+        mover->MoveTo({100, 10, 100 + 0.45f * float(report)}, 4.5f, true, RemoteEntityMover::Kind::Player);
+        if (report > 5) mover->Face({110, 10, At().z});
+        Frames(5);
+        EXPECT_NEAR(yaw(), 0, 1);
+    }
+    mover->MoveTo({100, 10, 103.8f}, 0, false, RemoteEntityMover::Kind::Player);
+    Frames(20);
+    EXPECT_NEAR(yaw(), 90, 1);
+}
+
 TEST_F(MoverTest, AFarReportPutsItThereAtOnce) {
     mover->MoveTo({140, 50, 100}, 5, true);
     EXPECT_EQ(At(), Vec3(140, 10.03f, 100));
