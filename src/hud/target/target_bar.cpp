@@ -19,6 +19,7 @@
 #include "ui/hud_actions.h"
 #include "ui/hud_place.h"
 #include "ui/layout/uif_atlas.h"
+#include "ui/widgets/art_parts.h"
 #include "world/entities/plates/rank_marks.h"
 
 namespace ZoMobile {
@@ -62,6 +63,7 @@ void ZoTargetBar::Build() {
     panel.SetPlace(Place::At(Corner::Top, {0, -4}, panel.Size()));
     StandOnHud(panel, HudPlace::TargetBar);
     name_ = view_->Get<Label>("name");
+    Restyle(name_.Get(), [](TextStyle& style) { style.smallestSize = int(style.size * 0.6f); });
     health_ = view_->Get<Label>("Text_Health");
     drops_ = view_->Element("Btn_Drops");
     if (name_) topInset_ = std::max(-name_->Rectangle().Position().y - 3 * Scale, 0.0f);

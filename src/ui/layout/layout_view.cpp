@@ -283,7 +283,8 @@ struct LayoutView::Builder {
     }
 
     void AddText(const Node& node, SceneObject& object) {
-        TextStyle text{.size = FontSize(node, style), .color = node.color, .font = style.font};
+        TextStyle text{
+            .size = FontSize(node, style), .color = node.color, .keepsWord = true, .font = style.font};
         if (style.ownBounds) {
             auto has = [&](std::uint32_t bit) { return (node.style & bit) != 0; };
             text.align = {has(ZoUif::StyleTextCenter)  ? 0.5f

@@ -58,6 +58,18 @@ TEST(TextLayout, TakesTheLargestWholeSizeThatFits) {
     EXPECT_EQ(LayOutText("A", style, {500, 500}).fontSize, 40);
 }
 
+TEST(TextLayout, KeepsALongNameOnItsLine) {
+    TextStyle style{.size = 20, .keepsWord = true};
+    const float width = TextWidth("Kumandanmahmutpasa", style);
+    auto lines = [&](const char* text, float share, float height) {
+        return LayOutText(text, style, {share * width, height}).lines.size();
+    };
+    EXPECT_EQ(lines("Kumandanmahmutpasa", 0.7f, 24), 1u);
+    EXPECT_EQ(lines("Kumandanmahmutpasa", 0.4f, 24), 3u) << "too small to read";
+    EXPECT_EQ(lines("Kumandanmahmutpasa", 0.7f, 60), 2u) << "there is room";
+    EXPECT_EQ(lines("Kumandan mahmutpasa", 0.7f, 24), 2u) << "words may part";
+}
+
 TEST(TextLayout, ReadsTagsOnlyWhereTheyAreOn) {
     std::string text = "a<color=#FF000080>b<b>c</b></color><i>d</i> <x> </b>";
     TextStyle tags{.wrap = false, .tags = true};

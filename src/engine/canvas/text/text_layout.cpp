@@ -121,6 +121,14 @@ TextLayout Fitted(Setter& setter, const TextStyle& style, Vec2 area, float wrapW
     return best;
 }
 
+/// On one line, if that does not make it too small to read.
+TextLayout WithWholeWord(Setter& setter, TextLayout layout, const TextStyle& style, Vec2 area) {
+    constexpr float Least = 0.6f;
+    if (!setter.BrokeWord() || area.y >= 2 * layout.lines[0].height) return layout;
+    const float size = std::floor(style.size * area.x / setter.Set(1, 0).size.x);
+    return size < Least * style.size ? layout : setter.Set(size / style.size, 0);
+}
+
 /// Whole lines only; the first one always stays.
 void Cut(TextLayout& layout, float height) {
     auto& lines = layout.lines;
@@ -138,6 +146,7 @@ TextLayout LayOutText(std::string_view text, const TextStyle& style, Vec2 area) 
     float wrapWidth = style.wrap ? area.x : 0;
     bool fit = style.smallestSize > 0 && area.x > 0 && area.y > 0 && style.size >= 1;
     TextLayout layout = fit ? Fitted(setter, style, area, wrapWidth) : setter.Set(1, wrapWidth);
+    if (style.keepsWord && !fit) layout = WithWholeWord(setter, std::move(layout), style, area);
     if (style.cut) Cut(layout, area.y);
 
     float down = (area.y - layout.size.y) * (1 - style.align.y);

@@ -14,10 +14,11 @@ struct TextStyle {
     Color color{1};
     Vec2 align = Corner::Center;
     bool bold = false, italic = false;
-    bool wrap = true;      ///< else a long line runs beyond the rectangle
-    bool cut = false;      ///< leaves out lines that do not fit below, else they run out of the rectangle
-    bool tags = false;     ///< reads <color=#RRGGBB>, <b>, <i> and <size=n>; never on for names from outside
-    int smallestSize = 0;  ///< when set, the largest whole size up to `size` that fits is used
+    bool wrap = true;   ///< else a long line runs beyond the rectangle
+    bool cut = false;   ///< leaves out lines that do not fit below, else they run out of the rectangle
+    bool tags = false;  ///< reads <color=#RRGGBB>, <b>, <i> and <size=n>; never on for names from outside
+    bool keepsWord = false;  ///< in a place for one line, a word that is too long gets smaller, not broken
+    int smallestSize = 0;    ///< when set, the largest whole size up to `size` that fits is used
     float lineSpacing = 1;
     Ref<Font> font{};  ///< none for the built-in one
 };
