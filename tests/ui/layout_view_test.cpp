@@ -109,7 +109,7 @@ TEST_F(LayoutViewTest, WindowsThatPlaceNodesThemselvesCountFromTheLayoutsCorner)
 
 TEST_F(LayoutViewTest, ButtonsShowTheirStatesAndReportTheirId) {
     AddPicture("UI/ZO/bar");
-    LayoutView view(Read(R"({"children":[{"type":"button", "id":"btn_ok", "rect":[0, 0, 100, 40], "children":[
+    LayoutView view(Read(R"({"children":[{"type":"button", "id":"Btn_OK", "rect":[0, 0, 100, 40], "children":[
         {"type":"image", "reserved":0, "tex":"bar", "uv":[0, 0, 0.5, 1], "children":[{"id":"mark"}]},
         {"type":"image", "reserved":1, "tex":"bar", "uv":[0.5, 0, 1, 1]},
         {"type":"string", "id":"caption", "text":"Tamam"}]}, {"id":"area", "rect":[0, 100, 50, 150]}]})"),

@@ -133,8 +133,7 @@ std::uint8_t ClanPointPanels::Method() const {
     return chosenMethod_.value_or(clan ? clan->ClanPointMethod().value_or(Automatic) : Automatic);
 }
 
-void ClanPointPanels::Click(const std::string& exact) {
-    const std::string id = LowerInvariant(exact);
+void ClanPointPanels::Click(const std::string& id) {
     if (id == "btn_confirm" && choosingMethod_) {
         if (window_.OwnClan() && window_.OwnClan()->RequestClanPointMethodChange(Method())) Close();
     } else if (id == "btn_close" || id == "btn_cancel" || id == "btn_confirm") {

@@ -3,7 +3,6 @@
 #include "actors/network_target.h"
 #include "base/clock.h"
 #include "base/numbers.h"
-#include "base/text.h"
 #include "control/targets/target_selector.h"
 #include "core/client_context.h"
 #include "engine/draw/camera.h"
