@@ -1,5 +1,7 @@
 #include "hud/target/target_bar.h"
 
+#include <cmath>
+
 #include "actors/network_target.h"
 #include "autohunt/genie_window.h"
 #include "base/clock.h"
@@ -19,7 +21,6 @@
 #include "ui/hud_actions.h"
 #include "ui/hud_place.h"
 #include "ui/layout/uif_atlas.h"
-#include "ui/widgets/art_parts.h"
 #include "world/entities/plates/rank_marks.h"
 
 namespace ZoMobile {
@@ -63,7 +64,7 @@ void ZoTargetBar::Build() {
     panel.SetPlace(Place::At(Corner::Top, {0, -4}, panel.Size()));
     StandOnHud(panel, HudPlace::TargetBar);
     name_ = view_->Get<Label>("name");
-    Restyle(name_.Get(), [](TextStyle& style) { style.smallestSize = int(style.size * 0.6f); });
+    if (name_) nameSize_ = name_->Style().size;
     health_ = view_->Get<Label>("Text_Health");
     drops_ = view_->Element("Btn_Drops");
     if (name_) topInset_ = std::max(-name_->Rectangle().Position().y - 3 * Scale, 0.0f);
@@ -181,9 +182,18 @@ void ZoTargetBar::LayOut() {
     life_.Use(style.Picture(1), style.Picture(2));
     life_.Set(most_ < 1 ? 1 : float(hp_) / float(most_));
     ShowNumbers();
-    if (name_) name_->SetText(who ? TargetLook::Name(*who) : target_->Get<IDamageable>()->DisplayName());
+    ShowName(who ? TargetLook::Name(*who) : target_->Get<IDamageable>()->DisplayName());
     ShowRank();
     Fit();
+}
+
+/// A long one gets smaller, so that it stays beside the sign.
+void ZoTargetBar::ShowName(std::string name) {
+    if (!name_) return;
+    name_->SetText(std::move(name));
+    name_->SetFontSize(nameSize_);
+    const float share = name_->Rectangle().Width() / std::max(name_->PreferredWidth(), 1.0f);
+    if (share < 1) name_->SetFontSize(std::floor(nameSize_ * share));
 }
 
 void ZoTargetBar::ShowRank() {

@@ -37,6 +37,7 @@ private:
     void LayOut();
     void Fit();
     /// The mark of a player who leads by national points, or of its nation.
+    void ShowName(std::string name);
     void ShowRank();
     void TurnRing();
     /// Pushes the quick bar of the automatic hunt out of the way.
@@ -62,6 +63,7 @@ private:
     std::unique_ptr<LayoutView> view_;
     std::array<LayoutPart, Styles> styles_;
     Ref<Label> name_, health_;
+    float nameSize_ = 0;
     Ref<SceneObject> drops_, playerActions_;
     float topInset_ = 0;
     Ref<Image> mark_, ring_;
