@@ -145,6 +145,38 @@ TEST_F(HubTest, AWhisperWaitsForItsPartnerOrComesBack) {
     }
 }
 
+TEST_F(HubTest, ThePartnersPresenceFollowsTheServersWord) {
+    JoinHub();
+    const auto tavenn = hub->OpenThread("Tavenn"), korhen = hub->OpenThread("Korhen");
+    EXPECT_EQ(tavenn->Presence, SocialPresence::Checking);
+    EXPECT_EQ(korhen->Presence, SocialPresence::Unknown) << "one partner at a time";
+    EXPECT_FALSE(hub->SendPm("Korhen", "bir"));
+    EXPECT_TRUE(hub->SendPm("TAVENN", "bir"));
+    EXPECT_FALSE(hub->SendPm("Tavenn", "iki"));
+    rig.Receive(WizChatTarget, u8(1), i16(1), GameText{"Tavenn"}, u8(3), u8(0));
+    EXPECT_EQ(std::tuple(tavenn->Presence, tavenn->Rank, tavenn->Unread),
+              std::tuple(SocialPresence::Online, 3, 0));
+    EXPECT_THAT(Sent(WizChat), ElementsAre(Private("bir")));
+
+    rig->Chat().SelectChatTarget("Marisk");
+    ConfirmPartner("Marisk");
+    EXPECT_THAT(Sent(WizChat), IsEmpty()) << "nothing is said twice";
+    hub->OpenThread("Tavenn");
+    rig.Receive(WizChatTarget, u8(1), i16(0));
+    EXPECT_EQ(tavenn->Presence, SocialPresence::Offline);
+    hub->OpenThread("Tavenn");
+    rig.Receive(WizChatTarget, u8(1), i16(2), GameText{"Tavenn"});
+    EXPECT_EQ(tavenn->Presence, SocialPresence::Refusing);
+
+    Sent(WizChatTarget);
+    hub->SetPmVisible("Korhen");
+    Wait(0.3);
+    EXPECT_EQ(korhen->Presence, SocialPresence::Checking);
+    Wait(6.2);
+    EXPECT_THAT(Sent(WizChatTarget), ElementsAre(AskPartner("Korhen"), AskPartner("Korhen")))
+        << "who is shown is asked for until there is an answer";
+}
+
 TEST_F(HubTest, WhatLosesItsWorldComesBack) {
     JoinHub();
     OpenTab(0);
