@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/settings.h"
+#include "base/text.h"
 #include "control/walking/gyro_look.h"
 #include "engine/scene/templates.h"
 #include "music/bgm_player.h"
@@ -57,7 +58,7 @@ OptionEdit StepHeight(int by) {
 
 void HideOtherGroups(const SceneObject& object) {
     for (SceneObject* child : object.Children()) {
-        const std::string& name = child->Name();
+        const std::string name = LowerInvariant(child->Name());
         if (name.starts_with("group_") && name != "group_option" && name != "group_help_menu" &&
             !name.starts_with("group_option_"))
             child->SetActive(false);
@@ -140,7 +141,7 @@ void ZoSeedHelperWindow::BindSlider(LayoutView& view, const Scale& scale) {
     SceneObject* track = nullptr;
     for (SceneObject* child : node->Children()) {
         if (auto* button = child->Get<Button>()) buttons.push_back(button);
-        if (child->Name().starts_with("Track")) track = child;
+        if (LowerInvariant(child->Name()).starts_with("track")) track = child;
     }
     if (!track) return;
 

@@ -68,6 +68,7 @@ void ZoCommandList::BuildList(SceneObject* node, List& list, void (ZoCommandList
     list.rows.clear();
     if (!node) return;
     auto buttons = node->AllBelow<Button>(Among::All);
+    std::erase_if(buttons, [&](const Button* button) { return &button->Owner() == node; });
     std::stable_sort(buttons.begin(), buttons.end(), [](Button* a, Button* b) {
         return a->Rectangle().ScreenArea().Center().y > b->Rectangle().ScreenArea().Center().y;
     });
