@@ -106,6 +106,21 @@ TEST_F(SkillMotion, EndsWithWalkingFailureAndDeath) {
     EXPECT_EQ(player->CurrentAnimationId(), -1);
 }
 
+TEST_F(SkillMotion, ACastIsNotHeldForGoodWhenItsEndIsNeverTold) {
+    Step(Spell, SkillStep::Cast);
+    auto holds = [&](int frames) {
+        for (; frames > 0; --frames) {
+            clock.Frame(0.1);
+            FrameLoop::Step();
+        }
+        return player->IsSkillMotionPlaying();
+    };
+    EXPECT_TRUE(holds(20));
+    Step(Spell, SkillStep::Cast);
+    EXPECT_TRUE(holds(20)) << "the next one has its own time";
+    EXPECT_FALSE(holds(12));
+}
+
 /// With the tables and motions that the client ships.
 TEST_F(SkillMotion, EveryShippedSkillHasItsMotions) {
     ZoSkillCatalog::Reset();

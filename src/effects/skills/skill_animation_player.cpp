@@ -41,6 +41,9 @@ int Playable(const Skill& skill, int motion) {
     return motion == BowDraw ? MeleeStrike : motion;
 }
 
+/// Seconds after which its end is not expected any more.
+float LongestCast(const Skill& skill) { return float(skill.CastTime) / 10 + 2; }
+
 /// Some races lack a motion and have another one for it.
 int Available(std::uint8_t race, int motion) {
     if (race == 1 && motion == 24) return 18;
@@ -101,7 +104,10 @@ void ZoSkillAnimationPlayer::PlaySkill(const Skill& skill, std::uint8_t stage, b
     lastStage_ = stage;
     lastStepAt_ = Clock::Time();
     if (const auto* rig = Rig(); !(rig && rig->IsReady()) && !FindAnimator(skill)) return;
-    if (stage == SkillStep::Cast) PlayCast(skill, predicted);
+    if (stage == SkillStep::Cast) {
+        PlayCast(skill, predicted);
+        Start(EndHold(LongestCast(skill)));
+    }
     if (stage == SkillStep::Flight) PlayRelease(skill);
     if (stage == SkillStep::Effect) PlayEffect(skill);
 }
@@ -171,8 +177,7 @@ void ZoSkillAnimationPlayer::PlayEffect(const Skill& skill) {
 
 /// This step ends a cast that was seen here.
 bool ZoSkillAnimationPlayer::CastLately(const Skill& skill) const {
-    return skill.CastTime > 0 && lastCast_ == skill.Id &&
-           Clock::Time() - lastCastAt_ < float(skill.CastTime) / 10 + 2;
+    return skill.CastTime > 0 && lastCast_ == skill.Id && Clock::Time() - lastCastAt_ < LongestCast(skill);
 }
 
 // ---- What the weapon decides
@@ -237,6 +242,14 @@ float ZoSkillAnimationPlayer::PlayOnRig(ZoCleanCharacterRig& rig, int motion, bo
 bool ZoSkillAnimationPlayer::IsSkillMotionPlaying() const {
     const auto* rig = Rig();
     return Clock::Time() < motionUntil_ || (rig && rig->IsOneShotPlaying());
+}
+
+Routine ZoSkillAnimationPlayer::EndHold(float patience) {
+    const float start = currentStart_;
+    const std::string pose(Rig() ? Rig()->CurrentActionName() : "");
+    co_await Seconds(patience);
+    const auto* rig = Rig();
+    if (currentStart_ == start && rig && rig->IsOneShotPlaying() && rig->CurrentActionName() == pose) Cut();
 }
 
 void ZoSkillAnimationPlayer::StopRig() {

@@ -49,6 +49,8 @@ private:
     /// Held on its last frame if asked; `scale` says how fast.
     void PlayMotion(int motion, bool hold = false, float scale = 1);
     float PlayOnRig(ZoCleanCharacterRig& rig, int motion, bool hold, float scale);
+    /// Nobody stands in the pose of a cast for good whose end is never told.
+    Routine EndHold(float patience);
     void Cut();
     void StopRig();
 
