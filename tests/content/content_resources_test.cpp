@@ -57,7 +57,8 @@ const std::string Catalog = R"({"format": 1, "vantorVersion": "vantor-1", "platf
     "bundles": ["first.bundle", "scene_world_ford.bundle"],
     "resources": [{"key": "items/SWORD", "asset": "a/sword", "bundle": "first.bundle"},
                   {"key": "Items/Axe", "asset": "a/axe", "bundle": "missing.bundle"},
-                  {"key": "Items/Axe", "asset": "a/axe", "bundle": "first.bundle"}, null]})";
+                  {"key": "Items/Axe", "asset": "a/axe", "bundle": "first.bundle"}, null,
+                  {"key": "Tools/Axe", "asset": "a/axe.txt", "bundle": "first.bundle"}]})";
 
 }  // namespace
 
@@ -66,6 +67,7 @@ TEST_F(Content, ComesFromTheAppFirstAndThenFromTheCatalog) {
     ASSERT_TRUE(Mount(Catalog)) << ZoContentResources::Error();
     EXPECT_EQ(Load("Items/sword"), "built sword");
     EXPECT_EQ(Load("Items/axe"), "axe");
+    EXPECT_EQ(Load("Tools/Axe"), "axe") << "a catalog may name the whole file";
     EXPECT_EQ(ZoContentResources::LoadAll<DataAsset>("items/").size(), 2u);
     EXPECT_EQ(ZoContentResources::LoadAll<DataAsset>("Item").size(), 0u);
 

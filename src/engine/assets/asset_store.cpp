@@ -126,11 +126,16 @@ std::optional<Bytes> AssetStore::ReadFile(const std::string& path) {
 std::string AssetStore::FindFile(const void* type, std::string_view path) {
     NeedLibrary();
     if (path.empty()) return {};
-    for (const auto& [ending, reader] : ReadersOf(type)) {
-        std::string name = std::string(path) + ending;
+    auto isFile = [](const std::string& name) {
         PHYSFS_Stat stat;
-        if (PHYSFS_stat(name.c_str(), &stat) && stat.filetype == PHYSFS_FILETYPE_REGULAR) return name;
-    }
+        return PHYSFS_stat(name.c_str(), &stat) && stat.filetype == PHYSFS_FILETYPE_REGULAR;
+    };
+    const Readers& readers = ReadersOf(type);
+    for (const auto& [ending, reader] : readers)
+        if (std::string name = std::string(path) + ending; isFile(name)) return name;
+    // Catalogs may name what is in a bundle by its whole file name.
+    for (const auto& [ending, reader] : readers)
+        if (path.ends_with(ending) && isFile(std::string(path))) return std::string(path);
     return {};
 }
 
