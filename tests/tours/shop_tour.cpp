@@ -30,12 +30,12 @@ Routine AtTheGrocers(Visit& visit) {
         wait "Alış fiyatı: 220"
         picture shop-3-basket
         tap "Kapat"
-        tap BuyTabImages/Action
+        tap BuyTabButtons/Action
         wait "Islem sunucuda tamamlandi")");
     Check(bag.Gold() < gold && !BagSlotOf(bag, GreatPotion).empty(), "nothing was paid");
     const std::uint32_t poorer = bag.Gold();
     const std::string sale = "drag " + BagSlotOf(bag, UpgradedRing, "Bag_") +
-                             " Basket_0\npicture shop-4-sale\ntap SellTabImages/Action";
+                             " Basket_0\npicture shop-4-sale\ntap SellTabButtons/Action";
     co_await visit.Do(sale);
     co_await Await("the sale", [&] { return bag.Gold() > poorer; });
     Check(bag.Gold() - poorer == ZoItemPriceCatalog::TrySellPrice(UpgradedRing, true),

@@ -91,9 +91,11 @@ TEST_F(MarketTest, CountsLieOnTheItemsOfOthersLayouts) {
         EXPECT_GT(Named(text).SiblingIndex(), Named(slot).SiblingIndex()) << text;
 }
 
-TEST_F(MarketTest, AShopSellsWithoutThePlaceOfAText) {
+TEST_F(MarketTest, AShopSellsWithoutThePlaceOfATextAndWithItsBasketBehindItsButton) {
     const TheirLayouts theirs({"UI/ZO/re_transaction"}, [](ZoUif::Node& layout) {
         std::erase_if(layout.children, [](const auto& node) { return node.id == "base_tab_itembuy"; });
+        for (ZoUif::Node& node : layout.children)
+            if (node.areaType == 20) node.rect = {200, 400, 200, 100};
     });
     auto& shop = Add<ZoMerchantWindow>();
     rig->States().RequestNpcEvent(40);

@@ -16,7 +16,8 @@ namespace {
 
 using Node = ZoUif::Node;
 using NodeType = ZoUif::NodeType;
-constexpr const char *BuyLayer = "BuyTabImages", *SellLayer = "SellTabImages", *BuyGroup = "base_tab_itembuy";
+constexpr const char *BuyArt = "BuyTabImages", *SellArt = "SellTabImages", *BuyButtons = "BuyTabButtons",
+                     *SellButtons = "SellTabButtons", *BuyGroup = "base_tab_itembuy";
 
 /// Empty where the layout has none.
 const Node& Group(const Node& layout, const char* id) {
@@ -44,18 +45,21 @@ Node FixedButton(const char* id, ZoUif::Area area, const Node* art) {
 Node Arrange(const Node& layout) {
     const ZoUif::Area whole{0, 0, layout.rect.width, layout.rect.height}, action{271, 432, 60, 38};
     const Node &buy = Group(layout, BuyGroup), &sell = Group(layout, "base_tab_itemsell");
+    const Node buying{.id = BuyButtons,
+                      .rect = whole,
+                      .children = {FixedButton("SellTab", {150, 291, 123, 32}, buy.Find("btn_tab_item_sell")),
+                                   FixedButton("Action", action, buy.Find("btn_buy"))}};
+    const Node selling{.id = SellButtons,
+                       .rect = whole,
+                       .children = {FixedButton("BuyTab", {22, 291, 128, 32}, sell.Find("btn_tab_item_buy")),
+                                    FixedButton("Action", action, sell.Find("btn_sell"))}};
     Node root = PicturesOf(layout, "", whole);
-    Node buying = PicturesOf(buy, BuyLayer, whole), selling = PicturesOf(sell, SellLayer, whole);
-    buying.children.push_back(FixedButton("SellTab", {150, 291, 123, 32}, buy.Find("btn_tab_item_sell")));
-    buying.children.push_back(FixedButton("Action", action, buy.Find("btn_buy")));
-    selling.children.push_back(FixedButton("BuyTab", {22, 291, 128, 32}, sell.Find("btn_tab_item_buy")));
-    selling.children.push_back(FixedButton("Action", action, sell.Find("btn_sell")));
-    root.children.insert(
-        root.children.end(),
-        {buying, selling, FixedButton("PageUp", {281, 279, 24, 24}, layout.Find("btn_page_up")),
-         FixedButton("PageDown", {348, 279, 24, 24}, layout.Find("btn_page_down")),
-         FixedButton("Close", {381, 7, 34, 33}, layout.Find("btn_close")),
-         FixedButton("Refresh", {341, 434, 37, 36}, buy.Find("btn_refresh"))});
+    root.children.insert(root.children.end(),
+                         {PicturesOf(buy, BuyArt, whole), PicturesOf(sell, SellArt, whole), buying, selling,
+                          FixedButton("PageUp", {281, 279, 24, 24}, layout.Find("btn_page_up")),
+                          FixedButton("PageDown", {348, 279, 24, 24}, layout.Find("btn_page_down")),
+                          FixedButton("Close", {381, 7, 34, 33}, layout.Find("btn_close")),
+                          FixedButton("Refresh", {341, 434, 37, 36}, buy.Find("btn_refresh"))});
     return root;
 }
 
@@ -112,9 +116,12 @@ void ZoMerchantWindow::Build(LayoutView& frame, const Node& layout) {
     Wire(*view_, "BuyTab", "AL", [this] { SwitchTab(false); });
     Wire(*view_, "SellTab", "SAT", [this] { SwitchTab(true); });
     Wire(*view_, "Refresh", "↻", [this] { ClearBasket(); });
-    for (const char* layer : {BuyLayer, SellLayer})
-        Wire(view_->Part(layer), "Action", "ONAY", [this] { CommitBasket(); });
+    for (const char* tab : {BuyButtons, SellButtons})
+        Wire(view_->Part(tab), "Action", "ONAY", [this] { CommitBasket(); });
     BuildCells(layout);
+    // A layout may have its cells where the buttons are.
+    for (const char* buttons : {BuyButtons, SellButtons, "PageUp", "PageDown", "Close", "Refresh"})
+        view_->Element(buttons)->SetSiblingIndex(-1);
     BuildTexts(layout);
     modalBlocker_ = &AddImage(view_->Root(), "QuantityModalBlocker", Place::Fill(),
                               {.color = {0, 0, 0, 0.35f}, .touch = true})
@@ -180,9 +187,10 @@ void ZoMerchantWindow::Refresh() {
     title_->SetText(Session()->Shop().MerchantName());
     pageLabel_->SetText(std::to_string(page_ + 1));
     pageMax_->SetText(std::to_string(pages));
-    view_->Active(BuyLayer, !selling_);
-    view_->Active(SellLayer, selling_);
-    view_->Part(selling_ ? SellLayer : BuyLayer).Enable("Action", !Busy() && !basket_.Of(selling_).empty());
+    for (const char* part : {BuyArt, BuyButtons}) view_->Active(part, !selling_);
+    for (const char* part : {SellArt, SellButtons}) view_->Active(part, selling_);
+    view_->Part(selling_ ? SellButtons : BuyButtons)
+        .Enable("Action", !Busy() && !basket_.Of(selling_).empty());
     for (const Cell& cell : cells_) {
         const bool forSale = cell.kind == CellKind::Bag && basket_.SellIndex(cell.position) >= 0;
         cell.slot->Show(ItemOf(cell));
