@@ -147,6 +147,26 @@ TEST_F(Bundles, CosmeticsAreDrawnTowardsTheCameraAndPlayTheirTracks) {
     EXPECT_EQ(boards[2]->picture->wrap, TextureWrap::Clamp);
 }
 
+TEST_F(Bundles, SparksHeadTheirWayAlsoWhereZPointsTheOtherWay) {
+    Pictures("ZoPathosFX/tex/t");
+    Bundle::Part sparks;
+    sparks.Type = Bundle::Particle;
+    sparks.TexKey = "t";
+    sparks.ParticleLife = Vec2(1);
+    sparks.ParticleVelocity = 5;
+    sparks.ParticleRangeMax = {0.1f, 0, 0};
+    sparks.ParticleEmitDir = {0, 3, 4};
+    auto bundle = std::make_shared<Bundle>();
+    bundle->Parts = {sparks};
+    for (bool mirrored : {false, true}) {
+        auto& player = ZoQ5FxPlayer::Create(At({}), "Fx", {}, false, mirrored);
+        player.Build(bundle);
+        Pass(0.1);
+        EXPECT_AT(player.Owner().GetBelow<ParticleSystem>()->Particles().front().velocity, 0, 3,
+                  mirrored ? -4 : 4);
+    }
+}
+
 TEST_F(Bundles, SmokeMarksTheWayOfAHandButNotALeapAcrossTheMap) {
     Pictures("ZoPathosFX/tex/meny_04__meny_01_");
     SceneObject& hand = At({});

@@ -24,7 +24,9 @@ EmitterShape BinaryShape(const Part& part, bool mirrorZ) {
                                                       : NoTurn;
     Vec3 middle = turn * ((low + high) * 0.5f);
     if (mirrorZ) {
-        turn = Quat(turn.w, -turn.x, -turn.y, turn.z);
+        // A mirrored turn takes the way out backwards, which half a turn more sets right.
+        constexpr Quat HalfTurn(0, 0, 1, 0);
+        turn = Quat(turn.w, -turn.x, -turn.y, turn.z) * HalfTurn;
         middle.z = -middle.z;
     }
     return {.kind = box ? EmitterShape::Kind::Box : EmitterShape::Kind::Cone,
