@@ -79,8 +79,10 @@ Plate ButtonPlate(SkinState state, Color bottom, Color top, Color rim) {
         case SkinState::Highlighted:
             return {Lit(bottom, 1.25f), Lit(top, 1.25f), Lit(rim, 1.25f)};
         case SkinState::Disabled: {
-            auto grey = [](Color c) {
-                return Color(Vec3((c.r + c.g + c.b) / 3 * 0.45f + 0.05f), c.a * 0.8f);
+            // What stands on a golden one is dark, and is read all the same.
+            const float share = top.r > 0.5f ? 0.75f : 0.45f;
+            auto grey = [&](Color c) {
+                return Color(Vec3((c.r + c.g + c.b) / 3 * share + 0.05f), c.a * 0.8f);
             };
             return {grey(bottom), grey(top), grey(rim)};
         }
