@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/vector_text.h"
+#include "character/rig/character_rig.h"
 #include "character/rig/select_ground_lock.h"
 #include "engine/draw/camera.h"
 #include "engine/platform/device.h"
@@ -72,15 +73,12 @@ void SelectStage::SitDown(int seat) {
     constexpr float SoleHeight = 0.03f;
     SceneObject* figure = Figure(seat);
     if (!figure) return;
-    auto bone = [figure](std::initializer_list<const char*> names) {
-        for (const char* name : names)
-            if (SceneObject* found = figure->FindBelow(name)) return found;
-        return static_cast<SceneObject*>(nullptr);
-    };
-    SceneObject* hips = bone({"1-Hips", "Hips"});
-    SceneObject* head = bone({"Head", "15-Head"});
-    SceneObject* left = bone({"LeftAnkle", "19-LeftAnkle"});
-    SceneObject* right = bone({"RightAnkle", "23-RightAnkle"});
+    // What it wears and holds may have parts of the same names.
+    const auto& rig = *figure->Get<ZoCleanCharacterRig>();
+    SceneObject* hips = rig.TryResolveVisibleJoint("Hips");
+    SceneObject* head = rig.TryResolveVisibleJoint("Head");
+    SceneObject* left = rig.TryResolveVisibleJoint("LeftAnkle");
+    SceneObject* right = rig.TryResolveVisibleJoint("RightAnkle");
     if (!hips || !head || !left || !right) return;
     auto ankles = [&] { return std::min(left->Position().y, right->Position().y); };
 

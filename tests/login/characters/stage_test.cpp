@@ -1,3 +1,5 @@
+#include "catalogs/items/item_visuals.h"
+#include "catalogs/new_character_set.h"
 #include "character/rig/character_rig.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderers/mesh_renderer.h"
@@ -51,6 +53,16 @@ TEST_F(Stage, FiguresStandOnTheirSeats) {
     }
     stage.Close();
     EXPECT_FALSE(Figure("PreviewCharacter_0_Selvora"));
+}
+
+TEST_F(Stage, AnAxeHeadIsNoMeasureForItsHolder) {
+    const std::uint32_t axe = ZoNewCharSet::EquipmentFor(201)->at(6);
+    PutFile("CharacterCleanWeapons/" + ZoItemVisualDatabase::TryGet(axe)->ResourceStem() + ".object.json",
+            R"({"children": [{"name": "1-Hips", "position": [1, 1, 1]}, {"name": "Head"}]})");
+    Open({Character("Selvora", 12, 201, 72, {0, 0, 0, 0, 0, 0, axe, 0})});
+    ASSERT_TRUE(Figure("1-Hips"));
+    const Vec3 hips = Figure("Hips")->Position();
+    EXPECT_NEAR(PlanarDistance(hips, Seat(0)), 0, 0.01f);
 }
 
 TEST_F(Stage, APhoneShowsOnlyTheChosenOne) {
