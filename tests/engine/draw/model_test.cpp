@@ -24,8 +24,9 @@
 namespace ZoMobile {
 namespace {
 
-/// A pole of two bones, the upper one at 1 m, that bows to the east within a second.
-Bytes BowingPole() {
+/// A pole of two bones, the upper one at 1 m, that bows to the east within a second. The file may list the
+/// upper one first.
+Bytes BowingPole(bool topFirst = false) {
     Tools::Model model;
     const int body = model.AddNode({.name = "Body"});
     const int foot = model.AddNode({.name = "Foot", .parent = body});
@@ -40,12 +41,17 @@ Bytes BowingPole() {
             mesh.vertices.push_back(cube.vertices[i] * Vec3(0.4f, 1, 0.4f) + Vec3(0, 0.5f + float(part), 0));
             mesh.normals.push_back(cube.normals[i]);
             mesh.uvs.push_back(cube.uvs[i]);
-            mesh.skin.push_back({.bones = {std::uint16_t(part)}, .weights = {1, 0, 0, 0}});
+            mesh.skin.push_back({.bones = {std::uint16_t(topFirst != part)}, .weights = {1, 0, 0, 0}});
         }
         for (std::uint32_t index : cube.indices) mesh.indices.push_back(first + index);
     }
     mesh.bindPoses = {Mat4(1), Placement({0, -1, 0}, Quat(1, 0, 0, 0), Vec3(1))};
-    model.AddMesh(body, mesh, {paint}, {foot, top});
+    std::vector bones = {foot, top};
+    if (topFirst) {
+        std::ranges::reverse(bones);
+        std::ranges::reverse(mesh.bindPoses);
+    }
+    model.AddMesh(body, mesh, {paint}, bones);
     const Quat bowed = FromEuler({0, 0, -90});
     model.AddClip("Bow", {{.path = "Body/Foot/Top",
                            .kind = ClipTrack::Kind::Rotation,
@@ -102,6 +108,18 @@ TEST_F(Models, FiguresBendWithTheirBonesAndClips) {
     float east = 0;
     for (const Vec3& vertex : pose) east = std::max(east, vertex.x);
     EXPECT_NEAR(east, 1, 0.001);
+}
+
+TEST_F(Models, TheirBoxFollowsTheBoneThatCarriesThem) {
+    for (bool topFirst : {false, true}) {
+        const std::string path = "models/pole" + std::to_string(topFirst);
+        Files::Replace(folder.Path() / (path + ".glb"), BowingPole(topFirst));
+        SceneObject& figure = AssetStore::Load<ObjectTemplate>(path)->Copy();
+        figure.Path("Body/Foot")->SetLocalPosition({3, 0, 0});
+        figure.Path("Body/Foot/Top")->SetLocalRotation(FromEuler({0, 0, -90}));
+        EXPECT_LT(glm::distance(figure.GetBelow<SkinnedRenderer>()->Box().Max(), Vec3(3.2f, 2, 0.2f)), 0.001f)
+            << topFirst;
+    }
 }
 
 TEST_F(Models, AreAlsoThereToBeHit) {

@@ -1,5 +1,6 @@
 #include "engine/draw/gpu/skin_palette.h"
 
+#include <algorithm>
 #include <map>
 
 #include "engine/draw/gpu/draw_list.h"
@@ -30,6 +31,9 @@ std::shared_ptr<SkinPalette> SkinPalette::For(const Mesh& mesh, std::span<const 
     if (auto palette = known.lock()) return palette;
     auto palette = std::make_shared<SkinPalette>();
     palette->skeleton_ = skeleton;
+    // Parents come first in a skeleton, and missing ones count as -1.
+    const auto top = std::ranges::min_element(key.joints, {}, [](int joint) { return unsigned(joint); });
+    palette->top_ = std::size_t(top - key.joints.begin());
     if (key.instead) palette->instead_ = &instead;
     palette->key_ = std::move(key);
     known = palette;

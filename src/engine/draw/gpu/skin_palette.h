@@ -24,6 +24,8 @@ public:
     /// False once its skeleton has ended, and for a mesh that is bound in another way.
     bool Fits(const Mesh& mesh) const;
     Mat4 At(const Mesh& mesh, std::size_t bone) const { return At(mesh, skeleton_->ToWorld(), bone); }
+    /// The uppermost bone carries the whole figure; files list them in any order.
+    Mat4 AtTop(const Mesh& mesh) const { return At(mesh, top_); }
     /// Where its first bone stands in the list.
     int PutInto(DrawList& list, const Mesh& mesh);
 
@@ -38,6 +40,7 @@ private:
     Mat4 At(const Mesh& mesh, std::span<const Mat4> joints, std::size_t bone) const;
 
     Key key_;
+    std::size_t top_ = 0;
     Ref<Skeleton> skeleton_;
     Ref<SceneObject> instead_;
     std::uint64_t listed_ = 0;  ///< the last building of a list that has it

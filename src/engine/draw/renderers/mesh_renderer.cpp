@@ -29,9 +29,8 @@ SkinPalette* SkinnedRenderer::PaletteFor(const Mesh& drawn) const {
 Bounds SkinnedRenderer::Box() const {
     const Mesh* drawn = mesh.Get();
     if (!drawn) return Bounds{}.Moved(Owner().ToWorld());
-    // The first bone carries the whole figure.
     const SkinPalette* palette = PaletteFor(*drawn);
-    return drawn->Box().Moved(palette ? palette->At(*drawn, 0) : Owner().ToWorld());
+    return drawn->Box().Moved(palette ? palette->AtTop(*drawn) : Owner().ToWorld());
 }
 
 void SkinnedRenderer::Collect(DrawList& list) const {
