@@ -11,14 +11,18 @@
 #include "engine/scene/templates.h"
 #include "login/page/login_axe.h"
 #include "world/entities/npcs/npc_model.h"
+#include "world/entities/npcs/npc_visuals.h"
 
 namespace ZoMobile {
 
 static constexpr int Layer = 31;
+static constexpr int PictureId = 1098001;
 static constexpr const char* FigurePath = "FarholtMobs/1098001";
 
 Ref<RenderTexture> ZoLogin1098Stage::Create(SceneObject& owner) {
     auto figure = ZoContentResources::Load<ObjectTemplate>(FigurePath);
+    // It may go by another name. The catalog remembers what it lacks, so that waits for the patched content.
+    if (!figure && ZoContentResources::Ready()) figure = ZoNpcVisualCatalog::Get(PictureId, 0, true);
     if (!figure) {
         Log::Warn("ZOMOBILE_LOGIN1098: Intro modeli yok ({})", FigurePath);
         return nullptr;
