@@ -122,6 +122,15 @@ TEST_F(Models, TheirBoxFollowsTheBoneThatCarriesThem) {
     }
 }
 
+TEST_F(Models, PicturesBesideThemMayHaveAnyName) {
+    Tools::Model model;
+    const int paint = model.AddMaterial({.picture = "G%C3%B6vde%20100%25.png"});
+    model.AddMesh(model.AddNode({.name = "Body"}), Shapes::Cube()->Data(), {paint});
+    Files::Replace(folder.Path() / "models/cube.glb", model.Glb());
+    Files::Replace(folder.Path() / "models/Gövde 100%.png", WritePng(1, 1, Bytes{255, 0, 0, 255}));
+    EXPECT_TRUE(AssetStore::Load<ModelAsset>("models/cube")->materials[0]->Picture("_BaseMap"));
+}
+
 TEST_F(Models, AreAlsoThereToBeHit) {
     auto solid = AssetStore::Load<CollisionMesh>("models/pole");
     ASSERT_TRUE(solid);

@@ -3,6 +3,7 @@
 #include <tiny_gltf.h>
 
 #include <algorithm>
+#include <charconv>
 #include <filesystem>
 #include <map>
 
@@ -56,6 +57,23 @@ void CheckDescription(ByteSpan file, bool binary) {
             start + std::max(length, 1.0) > number(buffers.Items()[std::size_t(buffer)]["byteLength"]))
             throw DataError("a view of a model lies outside its buffer");
     }
+}
+
+/// Files write blanks and letters beyond ASCII in names as "%20".
+std::string DecodedName(std::string_view uri) {
+    std::string name;
+    for (std::size_t i = 0; i < uri.size(); ++i) {
+        unsigned code = 0;
+        const std::string_view digits = uri.substr(i + 1, 2);
+        const char* end = digits.data() + digits.size();
+        if (uri[i] == '%' && digits.size() == 2 && std::from_chars(digits.data(), end, code, 16).ptr == end) {
+            name += char(code);
+            i += 2;
+        } else {
+            name += uri[i];
+        }
+    }
+    return name;
 }
 
 class ModelReader {
@@ -283,7 +301,7 @@ private:
         else if (!image.image.empty())
             picture.pixels = DecodePicture(image.image);
         else
-            picture.path = (std::filesystem::path(folder_) / image.uri)
+            picture.path = (std::filesystem::path(folder_) / DecodedName(image.uri))
                                .lexically_normal()
                                .replace_extension()
                                .generic_string();
