@@ -119,6 +119,7 @@ Ref<Texture> ReadPicture(ByteSpan file) {
 }
 
 void KeepOnCardOnly(Texture& loaded) {
+    if (loaded.name.empty()) return;  // there is no file to read it from again
     loaded.ReleasePixels([path = loaded.name + (loaded.Slices() > 0 ? ".slices" : "")] {
         try {
             for (const char* ending : {".png", ".jpg", ".jpeg"})

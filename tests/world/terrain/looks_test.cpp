@@ -77,3 +77,12 @@ TEST_F(TerrainLook, EveryTierShowsTheSameLand) {
     EXPECT_THAT(log.Lines(), testing::IsEmpty()) << "every shader compiles";
     EXPECT_EQ(ZoGroundFast::LastError(), "");
 }
+
+TEST_F(TerrainLook, GrassIsGreenWithoutAMapOfItsColors) {
+    Deliver("ZoTerrainHD/arena_macro.png", "no picture");
+    Choose(2, 3);
+    Enter();
+    Draw({"meadow", {160, 3, 70}, 0, 20}, "plain");
+    const Vec3 color = GroundColor();
+    EXPECT_GT(color.g, 1.3f * color.b);
+}

@@ -57,9 +57,12 @@ vec4 TiledGround(ivec2 tiles, ivec2 flags, vec2 at, vec2 pixels) {
 }
 )";
 
+/// A light map of ground that is nowhere worn or shaded.
+Ref<Texture> Unshaded() { return Plain(0, 255, 255); }
+
 std::vector<Shader::Value> TiledValues(std::vector<Shader::Value> values) {
     values.insert(values.end(), {{"_TileIndex", NoPicture},
-                                 {"_LightMap", NoPicture},
+                                 {"_LightMap", Unshaded()},
                                  {"_Cells", 256.0f},
                                  {"_TileMipLimit", 5.0f},
                                  {"_ValidTileCount", 16.0f},
@@ -114,8 +117,8 @@ Shader HighDetail() {
     return {.name = "ZoMobile/TerrainHD",
             .paths = {"ZoTerrainHD/ZoTerrainHD"},
             .properties = WithHeart({{"_Splat", NoPicture},
-                                     {"_LightMap", NoPicture},
-                                     {"_Macro", NoPicture},
+                                     {"_LightMap", Unshaded()},
+                                     {"_Macro", EvenMeadow()},
                                      {"_Detail", NoPicture},
                                      {"_TileCells", NoPicture},
                                      {"_Layers", slices},

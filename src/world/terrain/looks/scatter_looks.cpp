@@ -12,7 +12,7 @@ namespace {
 // something is laid over the ground.
 std::vector<Shader::Value> ScatterValues(std::vector<Shader::Value> values) {
     values.insert(values.end(), {{"_DetailMap", NoPicture},
-                                 {"_MacroMap", NoPicture},
+                                 {"_MacroMap", EvenMeadow()},
                                  {"_FloorMap", NoPicture},
                                  {"_MapRect", Vec4(0)},
                                  {"_CellSize", 4.0f},

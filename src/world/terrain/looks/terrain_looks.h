@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/draw/shader.h"
+#include "engine/draw/texture.h"
 
 namespace ZoMobile {
 
@@ -32,6 +33,13 @@ vec3 Daylit(vec3 color, vec3 normal, float ambient, float sun) { return Lit(colo
 )";
 
 inline const Ref<Texture> NoPicture;
+/// In place of a picture that a map may lack and that would be wrong in white.
+inline Ref<Texture> Plain(std::uint8_t red, std::uint8_t green, std::uint8_t blue,
+                          std::uint8_t opacity = 255) {
+    return Texture::Make(1, 1, {red, green, blue, opacity});
+}
+/// Grass of one green, of middle height.
+inline Ref<Texture> EvenMeadow() { return Plain(105, 127, 64, 128); }
 
 }  // namespace TerrainLooks
 

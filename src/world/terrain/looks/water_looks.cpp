@@ -9,8 +9,8 @@ namespace {
 // The vertices' opacity is how deep it is.
 Shader Classic() {
     return {.name = "ZoMobile/FarholtGrestanWater",
-            .properties = {{"_Wave", NoPicture},
-                           {"_Caust", NoPicture},
+            .properties = {{"_Wave", Plain(128, 128, 128)},
+                           {"_Caust", Plain(0, 0, 0)},
                            {"_ZoMapWaterQuality", 2.0f},
                            {"_ZoMapReflections", 1.0f},
                            {"_Shallow", Vec4(0.25f, 0.45f, 0.42f, 1)},
@@ -49,8 +49,8 @@ vec4 Surface() {
 Shader HighDetail() {
     return {.name = "ZoMobile/WaterHD",
             .paths = {"ZoTerrainHD/ZoWaterHD"},
-            .properties = {{"_Caust", NoPicture},
-                           {"_Wave", NoPicture},
+            .properties = {{"_Caust", Plain(0, 0, 0)},
+                           {"_Wave", Plain(128, 128, 128)},
                            {"_WaterNormal", NoPicture},
                            {"_HeightMap", NoPicture},
                            {"_HeightRect", Vec4(0)},
