@@ -180,7 +180,8 @@ void PartyBar::BuildRow(int index, const Node* bars, const Actions& actions) {
             row.statusHp[i] = &Box(root, "HP" + suffix, Life, {.sprite = sprite, .reveal = Reveal::FromLeft});
     }
     row.mp = &Bar(root, "MP", Below(bars, "progress_mp_0_curse"), {32, 10, 166, 3}, Rgb(0x2B70C2));
-    row.name = &MakeText(root, "Name", {48, 13, 134, 16}, "", {.size = 11, .align = Corner::Left}, 0.9f);
+    row.name = &MakeText(root, "Name", {48, 13, 134, 16}, "",
+                         {.size = 11, .align = Corner::Left, .smallestSize = 8}, 0.9f);
     row.rank = &Box(root, "RankSymbol", {184, 13, 15, 15}, {.keepAspect = true});
     row.hpText = &MakeText(root, "HPValue", {32, 2, 166, 11}, "", {.size = 7}, 1);
     Image& hit = Box(root, "Hit", {0, 0, PanelW, RowH}, {.color = Color(0), .touch = true});
