@@ -212,8 +212,10 @@ private:
             return fmt::format("{} {:.2f} {:.2f} {:.2f}\n", key, color.r, color.g, color.b);
         };
         // Trees throw no shadows but the baked ones.
-        std::string text = "layers ground\nlightmap 0.95\nlight 1 1 1 1\n" + line("tint0", colors_.fresh) +
-                           line("tint1", colors_.dry) + line("tint2", colors_.earth);
+        std::string text = "layers ground\nlightmap 0.95\nlight 1 1 1 1\n" +
+                           line("tint0", colors_.fresh / UsualGround.fresh) +
+                           line("tint1", colors_.dry / UsualGround.dry) +
+                           line("tint2", colors_.earth / UsualGround.earth);
         for (const JsonValue& object : plan_.objects.Items())
             if (const JsonValue* look = LookOf(object); look && look->Find("fogColor")) {
                 Vec4 haze;

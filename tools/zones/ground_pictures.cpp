@@ -65,11 +65,14 @@ std::string NameOf(const GroundColors& colors) {
 }
 
 void AddLayers(Pack& pack) {
-    Painting &blades = ZonePicture("grass"), &earth = ZonePicture("earth"), &rock = ZonePicture("rock");
+    Painting &blades = ZonePicture("grass"), &soil = ZonePicture("earth"), &rock = ZonePicture("rock");
     const int size = blades.Width();
+    auto grass = [&](const Color& blade, Vec3 tint) { return Color(Vec3(blade) * tint, blade.g); };
     Painting fresh =
-        Painted(size, size, [&](int x, int y) { return Color(Vec3(blades.At(x, y)), blades.At(x, y).g); });
-    Painting dry = Painted(size, size, [&](int x, int y) { return fresh.At(y, x); });
+        Painted(size, size, [&](int x, int y) { return grass(blades.At(x, y), UsualGround.fresh); });
+    Painting dry = Painted(size, size, [&](int x, int y) { return grass(blades.At(y, x), UsualGround.dry); });
+    Painting earth =
+        Painted(size, size, [&](int x, int y) { return soil.At(x, y) * Color(UsualGround.earth, 1); });
     Painting albedo = Stacked({&fresh, &dry, &earth, &rock});
     Painting reliefs[] = {Relief(fresh, 3, 2), Relief(dry, 3, 2), Relief(earth, 3, 7), Relief(rock, 3, 14)};
     Painting relief = Stacked({&reliefs[0], &reliefs[1], &reliefs[2], &reliefs[3]});

@@ -17,6 +17,11 @@ struct GroundColors {
     }
 };
 
+/// Those in which all maps share their layers of grass and earth; a map's configuration tells how its own
+/// differ.
+inline const GroundColors UsualGround{
+    .fresh{0.55f, 0.75f, 0.46f}, .dry{0.8f, 0.82f, 0.52f}, .earth{0.84f, 0.73f, 0.57f}};
+
 /// The first of the four quarters that each has in the classic atlas.
 enum GroundTile : int { GrassTile = 0, EarthTile = 4, PavingTile = 8, RockTile = 12, GroundTileCount = 16 };
 

@@ -64,7 +64,7 @@ vec4 Surface() {
     float above = Place.y - texture(_HeightMap, (Place.xz - _HeightRect.xy) * _HeightRect.z + _HeightRect.w).r;
     vec2 around = textureLod(_DetailMap, MapUv((Place.xz - _MapRect.xy) * _MapRect.z), 4.0).rg;
     float moss = max(smoothstep(0.55, 0.1, above + rock.a - 0.5), smoothstep(0.25, 0.5, plain.y - rock.a) * 0.8);
-    vec3 mossColor = texture(_Layers, vec3(at.xz + at.y, 0)).rgb * mix(vec3(0.7, 0.6, 0.45), vec3(0.5, 0.68, 0.3), min(around.r * 3.0, 1.0));
+    vec3 mossColor = texture(_Layers, vec3(at.xz + at.y, 0)).rgb * mix(vec3(1.27, 0.8, 0.98), vec3(0.91, 0.91, 0.65), min(around.r * 3.0, 1.0));
     return Fogged(vec4(Daylit(mix(color, mossColor, moss), normal, 1.0, Tint.a), 1));
 }
 )"};
