@@ -292,6 +292,21 @@ TEST_F(TargetTest, TheLastStepIsToldBeforeWhatFollowsIt) {
     EXPECT_EQ(sent[1], Packet(WizStateChange, u8(1), u32(2)));
 }
 
+TEST_F(TargetTest, WhoStrikesOnTheRunIsNotToldToStand) {
+    SceneObject::Make("Client").Add<OnlineSessionBridge>();
+    Frames(3);
+    selector->SetTarget(&Add(Monster(10, walker->Owner().Position() + Vec3(0, 0, 1))));
+    Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::D});
+    Frames(10);
+    rig.Sent();
+    combat->TryBasicAttack();
+    Frames(10);
+    const auto sent = rig.Sent();
+    EXPECT_EQ(std::ranges::count(sent, WizAttack, &WirePacket::opcode), 1);
+    for (const WirePacket& packet : sent)
+        if (packet.opcode == WizMove) EXPECT_GT(ReadAt<i16>(packet.payload, 6), 0);
+}
+
 TEST_F(TargetTest, WhoGetsUpWhileTheConnectionIsLostIsSeenToStandAfterwards) {
     PlayerSitController::Toggle();
     rig.Sent();

@@ -93,17 +93,20 @@ void OnlineSessionBridge::OnFrame() {
     if (client && client->Suspended) return;
     EnsureTitleNames();
     diagnostics_.Tick(*session_, player_ ? &player_->Owner() : nullptr);
-    if (player_ && !changesZone_ && session_->Stage() == SessionStage::InWorld)
-        reports_.Follow(*session_, player_->Owner().Position());
+    if (Reports()) reports_.Follow(*session_, player_->Owner().Position());
+}
+
+bool OnlineSessionBridge::Reports() const {
+    return session_ && player_ && !changesZone_ && session_->Stage() == SessionStage::InWorld;
 }
 
 void OnlineSessionBridge::StopMovementForAction() {
-    if (session_ && player_ && session_->Stage() == SessionStage::InWorld)
-        reports_.Stop(*session_, player_->Owner().Position());
+    if (Reports()) reports_.Stop(*session_, player_->Owner().Position());
 }
 
 void OnlineSessionBridge::TellOfLastStep() {
-    if (player_ && reports_.HasMore(player_->Owner().Position())) StopMovementForAction();
+    if (player_ && !player_->IsMoving() && reports_.HasMore(player_->Owner().Position()))
+        StopMovementForAction();
 }
 
 void OnlineSessionBridge::OnFocus(bool focused) {

@@ -24,8 +24,8 @@ class OnlineSessionBridge final : public WorldBridge {
 public:
     /// The character stands still from now on, for whatever it is about to do.
     void StopMovementForAction();
-    /// The same, when the server takes it for moving. Who is told of a step after an action takes it for
-    /// having walked away from that.
+    /// The same, when it stands already and the server does not know yet. Who is told of a step after an
+    /// action takes it for having walked away from that.
     void TellOfLastStep();
     /// From now on the state of the connection and the players near by are written over the HUD.
     void CreateDiagnosticText() { diagnostics_.Create(InWorld()); }
@@ -47,6 +47,8 @@ private:
     void BindSession();
     void TakeOwnCharacter();
     void StopFollowing();
+    /// Whether the server wants to hear where the character is.
+    bool Reports() const;
 
     void HandleStage(SessionStage stage);
     void EnterWorld();

@@ -102,6 +102,15 @@ TEST_F(BridgeTest, PlacedByTheServerItReportsNoWay) {
     EXPECT_THAT(Steps(), ElementsAre("500 502", "300 300")) << "it stands where it was put";
 }
 
+TEST_F(BridgeTest, AWorldThatMakesWayReportsNoPlaceInTheNext) {
+    auto& bridge = *world->InWorld().Find<OnlineSessionBridge>();
+    bridge.StopMovementForAction();
+    EXPECT_THAT(Steps(), ElementsAre("100 100"));
+    bridge.PrepareRetainedZoneUnload();
+    bridge.StopMovementForAction();
+    EXPECT_THAT(Steps(), IsEmpty());
+}
+
 TEST_F(BridgeTest, AZoneWithoutASceneKeepsTheWorld) {
     Heard failures(rig->Zones().OnWarpFailed);
     rig->Zones().OnZoneTeleport(5);
