@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <utility>
 
 #include "base/clock.h"
 #include "base/measuring/timing.h"
@@ -181,7 +182,7 @@ void RemoteEntityMover::Turn() {
 void RemoteEntityMover::UpdateGait(float now, const Step& step) {
     const float silence = now - lastReport_, patience = std::max(interval_ * 1.6f, 0.35f);
     const bool arrived = step.left <= Arrived;
-    if (arrived && silence >= patience) serverMoving_ = false;
+    if (arrived && silence >= patience && std::exchange(serverMoving_, false) && toldYaw_) TurnTo(*toldYaw_);
 
     const bool walks = !arrived || (serverMoving_ && silence < std::min(patience, 0.6f));
     gait_ = MoveTowards(gait_, walks ? announced_ : 0, step_ * std::max(8 * announced_, 8.0f));

@@ -50,15 +50,19 @@ TEST_F(MoverTest, WhoStopsGoesOnFacingWhereItRan) {
 
 TEST_F(MoverTest, WhoActsOnTheRunTurnsWhenItStops) {
     auto yaw = [&] { return ToEuler(mover->Owner().Rotation()).y; };
-    for (int report = 0; report <= 8; ++report) {
-        mover->MoveTo({100, 10, 100 + 0.45f * float(report)}, 4.5f, true, RemoteEntityMover::Kind::Player);
-        if (report > 5) mover->Face({110, 10, At().z});
-        Frames(5);
-        EXPECT_NEAR(yaw(), 0, 1);
+    for (const bool told : {true, false}) {
+        mover->Snap({100, 10, 100});
+        for (int report = 0; report <= 8; ++report) {
+            mover->MoveTo({100, 10, 100 + 0.45f * float(report)}, 4.5f, true,
+                          RemoteEntityMover::Kind::Player);
+            if (report > 5) mover->Face({110, 10, At().z});
+            Frames(5);
+            if (report > 5) EXPECT_NEAR(yaw(), 0, 1);
+        }
+        if (told) mover->MoveTo({100, 10, 103.8f}, 0, false, RemoteEntityMover::Kind::Player);
+        Frames(told ? 20 : 60);
+        EXPECT_NEAR(yaw(), 90, 1) << (told ? "" : "though its reports just ended");
     }
-    mover->MoveTo({100, 10, 103.8f}, 0, false, RemoteEntityMover::Kind::Player);
-    Frames(20);
-    EXPECT_NEAR(yaw(), 90, 1);
 }
 
 TEST_F(MoverTest, AFarReportPutsItThereAtOnce) {
