@@ -119,6 +119,9 @@ TEST_F(SkillMotion, ACastIsNotHeldForGoodWhenItsEndIsNeverTold) {
     Step(Spell, SkillStep::Cast);
     EXPECT_TRUE(holds(20)) << "the next one has its own time";
     EXPECT_FALSE(holds(12));
+    ZoSkillCatalog::Use({{.Id = Spell, .CastAnimation = 200, .PrimaryType = 3, .Moral = 7}});
+    Step(Spell, SkillStep::Cast);
+    EXPECT_TRUE(holds(25)) << "what ends by itself takes its time";
 }
 
 /// With the tables and motions that the client ships.

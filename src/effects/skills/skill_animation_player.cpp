@@ -106,7 +106,7 @@ void ZoSkillAnimationPlayer::PlaySkill(const Skill& skill, std::uint8_t stage, b
     if (const auto* rig = Rig(); !(rig && rig->IsReady()) && !FindAnimator(skill)) return;
     if (stage == SkillStep::Cast) {
         PlayCast(skill, predicted);
-        Start(EndHold(LongestCast(skill)));
+        if (skill.CastTime > 0) Start(EndHold(LongestCast(skill)));
     }
     if (stage == SkillStep::Flight) PlayRelease(skill);
     if (stage == SkillStep::Effect) PlayEffect(skill);
