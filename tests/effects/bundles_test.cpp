@@ -154,11 +154,13 @@ TEST_F(Bundles, SparksHeadTheirWayAlsoWhereZPointsTheOtherWay) {
     sparks.TexKey = "t";
     sparks.ParticleLife = Vec2(1);
     sparks.ParticleVelocity = 5;
+    sparks.ParticleRangeMax = {0.1f, 0, 0};
     sparks.ParticleEmitDir = {0, 3, 4};
-    for (auto [width, mirrored] : {std::pair(0.1f, false), {0.1f, true}, {0.0f, true}}) {
-        sparks.ParticleRangeMax = {width, 0, 0};
+    auto bundle = std::make_shared<Bundle>();
+    bundle->Parts = {sparks};
+    for (bool mirrored : {false, true}) {
         auto& player = ZoQ5FxPlayer::Create(At({}), "Fx", {}, false, mirrored);
-        player.Build(std::make_shared<Bundle>(Bundle{{sparks}}));
+        player.Build(bundle);
         Pass(0.1);
         EXPECT_AT(player.Owner().GetBelow<ParticleSystem>()->Particles().front().velocity, 0, 3,
                   mirrored ? -4 : 4);

@@ -19,7 +19,7 @@ Vec2 Ordered(Vec2 pair) { return {std::min(pair.x, pair.y), std::max(pair.x, pai
 EmitterShape BinaryShape(const Part& part, bool mirrorZ) {
     const Vec3 low = part.ParticleRangeMin, high = part.ParticleRangeMax;
     const bool box = Squared(low) >= 1e-10f || Squared(high) >= 1e-10f;
-    using enum EmitterShape::Kind;
+    if (!box && !(part.ParticleEmitAngle > 0)) return {};
     Quat turn = Squared(part.ParticleEmitDir) > 1e-6f ? FromTo(ForwardAxis, Normalized(part.ParticleEmitDir))
                                                       : NoTurn;
     Vec3 middle = turn * ((low + high) * 0.5f);
@@ -29,9 +29,7 @@ EmitterShape BinaryShape(const Part& part, bool mirrorZ) {
         turn = Quat(turn.w, -turn.x, -turn.y, turn.z) * HalfTurn;
         middle.z = -middle.z;
     }
-    return {.kind = box                          ? Box
-                    : part.ParticleEmitAngle > 0 ? Cone
-                                                 : Point,
+    return {.kind = box ? EmitterShape::Kind::Box : EmitterShape::Kind::Cone,
             .position = middle,
             .rotation = turn,
             .size = glm::max(glm::abs(high - low), Vec3(0.01f)),
