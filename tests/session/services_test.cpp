@@ -14,6 +14,7 @@ using ServicesTest = CharacterTest;
 
 TEST_F(ServicesTest, AStatResetReplacesTheStats) {
     Heard results(rig->Rebirth().OnStatResetResult);
+    Heard vitals(rig->Self().OnSelfVitalsChanged);
     auto answer = ZoByteBuffer::Of(u8(3), u8(1), u32(40000), u16(300), u16(60), u16(61), u16(62), u16(63),
                                    u16(800), u16(40000), u16(90), u32(7000), i16(10));
     rig.Receive(WizClassChange, answer.View().first(27));
@@ -25,6 +26,8 @@ TEST_F(ServicesTest, AStatResetReplacesTheStats) {
     EXPECT_EQ(stats.MaxMP, 40000);
     EXPECT_EQ(stats.BonusPoints, 10);
     EXPECT_EQ(rig->Items().Inventory().Gold(), 40000u);
+    EXPECT_EQ(rig->Items().Inventory().MaxWeight(), 7000u);
+    EXPECT_THAT(vitals.Take(), ElementsAre("800 800 500 40000"));
     EXPECT_THAT(results.Take(), ElementsAre("1 40000", "1 40000"));
 }
 

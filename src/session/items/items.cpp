@@ -128,9 +128,7 @@ void ItemsFamily::ApplyItemMoveStats(ByteSpan payload) {
     }
     self.HP = std::min(self.HP, self.MaxHP);
     self.MP = std::min(self.MP, self.MaxMP);
-    inventory_.SetWeight(inventory_.Weight(), self.MaxWeight);
-    own.NotifyStats();
-    own.NotifyVitals();
+    own.NotifyBuild();
 }
 
 void ItemsFamily::HandleItemRemove(ByteSpan payload) {

@@ -69,8 +69,7 @@ void PointsFamily::HandleStatPoint(ByteSpan payload) {
     info.MP = in.U16();
     info.BonusPoints = static_cast<std::int16_t>(std::max(0, info.BonusPoints - 1));
     statPointRequestedAt_.reset();
-    self.NotifyStats();
-    self.NotifyVitals();
+    self.NotifyBuild();
 }
 
 bool PointsFamily::RequestSkillPoint(std::uint8_t category) {

@@ -96,7 +96,7 @@ void RebirthFamily::HandleStatReset(ZoByteBuffer& in) {
     link_.Session().Warehouse().SetWalletCoins(gold);
     items.Inventory().SetGold(gold);
     items.OnGoldChanged(0, 0, gold);
-    self.NotifyStats();
+    self.NotifyBuild();
     OnStatResetResult(result, gold);
 }
 

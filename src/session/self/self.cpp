@@ -55,6 +55,13 @@ void SelfFamily::TakeInventory() {
     Log::Info("ZOMOBILE_INVENTORY: {} {}", self.Items.empty() ? "okunamadi" : "yuklendi", self.InventoryNote);
 }
 
+void SelfFamily::NotifyBuild() const {
+    ZoInventory& inventory = link_.Session().Items().Inventory();
+    inventory.SetWeight(inventory.Weight(), selfInfo_.MaxWeight);
+    NotifyStats();
+    NotifyVitals();
+}
+
 void SelfFamily::HandleDead(ByteSpan payload) {
     if (payload.size() < 2) return;
     auto id = ReadAt<std::uint16_t>(payload, 0);

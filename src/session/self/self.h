@@ -20,6 +20,8 @@ public:
     void NotifyVitals() const {
         OnSelfVitalsChanged(selfInfo_.HP, selfInfo_.MaxHP, selfInfo_.MP, selfInfo_.MaxMP);
     }
+    /// For new stats, which also change the vitals and what the character can carry.
+    void NotifyBuild() const;
 
     /// Known before the record is.
     std::uint16_t OwnUserId() const { return ownUserId_; }

@@ -38,7 +38,7 @@ TEST_F(PointsTest, OneStatPointAtATime) {
     const SelfPlayerInfo& info = rig->Self().SelfInfo();
     EXPECT_EQ(info.Strength, 61);
     EXPECT_EQ(info.HP, 1050);
-    EXPECT_EQ(info.MaxWeight, 7000u);
+    EXPECT_EQ(rig->Items().Inventory().MaxWeight(), 7000u);
     EXPECT_EQ(info.BonusPoints, 1);
     for (int i = 0; i < 2; ++i) rig.Receive(WizPointChange, answer.View());
     EXPECT_EQ(info.BonusPoints, 0);
