@@ -138,13 +138,8 @@ ChatPanel::ChatPanel(Canvas& canvas, std::function<void(const std::string&)> tap
     // Fingers need more than is seen of the buttons; above them there is room.
     for (Button* button : root.Owner().AllBelow<Button>(Among::All))
         button->Target()->SetTouchMargin({0, 3, 0, 6});
-    for (Label* caption : root.Owner().AllBelow<Label>(Among::All)) {
-        TextStyle style = caption->Style();
-        style.wrap = false;
-        style.smallestSize = 6;
-        caption->SetStyle(style);
-        captions_.emplace_back(caption, style.size);
-    }
+    for (Label* caption : root.Owner().AllBelow<Label>(Among::All))
+        captions_.emplace_back(caption, caption->Style().size);
     if (SceneObject* area = view_->Element(LogArea)) BuildLog(*area);
     if (SceneObject* area = view_->Element(InputArea)) BuildInput(*area);
     // A layout may have the log above them.
