@@ -195,6 +195,20 @@ TEST_F(Bars, NamesOfTargetsTellWhatToExpect) {
     EXPECT_EQ(TargetLook::Frame(&other), 11) << "a king";
 }
 
+TEST_F(Bars, ALongNameOfATargetFitsUnlessItWouldBeTooSmall) {
+    HudParts::Current<ZoTargetBar>();
+    const Label& shown = *Named("name").Get<Label>();
+    auto sizeOf = [&](const char* name) {
+        Select(&AddTarget(7, name).Owner());
+        Frames(2);
+        return shown.Style().size;
+    };
+    const float usual = sizeOf("Marisk");
+    EXPECT_LT(sizeOf("Kumandan Mahmutpasa Efendi"), usual);
+    EXPECT_LE(shown.PreferredWidth(), shown.Rectangle().Width());
+    EXPECT_EQ(sizeOf("Kumandan Mahmutpasa Efendi ve onun butun kardesleri"), usual);
+}
+
 // ---- The taskbar
 
 TEST_F(Bars, ExperienceAndNotices) {

@@ -187,13 +187,13 @@ void ZoTargetBar::LayOut() {
     Fit();
 }
 
-/// A long one gets smaller, so that it stays beside the sign.
 void ZoTargetBar::ShowName(std::string name) {
+    constexpr float Least = 0.6f;
     if (!name_) return;
     name_->SetText(std::move(name));
     name_->SetFontSize(nameSize_);
     const float share = name_->Rectangle().Width() / std::max(name_->PreferredWidth(), 1.0f);
-    if (share < 1) name_->SetFontSize(std::floor(nameSize_ * share));
+    if (share < 1 && share >= Least) name_->SetFontSize(std::floor(nameSize_ * share));
 }
 
 void ZoTargetBar::ShowRank() {

@@ -36,8 +36,10 @@ private:
     /// The frame and bar that suit the target now.
     void LayOut();
     void Fit();
-    /// The mark of a player who leads by national points, or of its nation.
+    /// A long one gets smaller, so that it stays beside the sign. A layout may have hardly any place for it;
+    /// then it runs out of that at its own size.
     void ShowName(std::string name);
+    /// The mark of a player who leads by national points, or of its nation.
     void ShowRank();
     void TurnRing();
     /// Pushes the quick bar of the automatic hunt out of the way.
