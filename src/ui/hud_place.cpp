@@ -290,7 +290,7 @@ void StandBesideWindows(UiRect& notice, Vec2 home) {
     Vec2 way = WayToFreePlace(atHome, room, taken);
     const Rect there = Moved(atHome, way);
     if (std::ranges::any_of(taken, [&](const Rect& window) { return Meet(there, window); }))
-        way = {0, room.Max().y - atHome.Max().y};
+        way = {0, atHome.Center().y > room.Center().y ? room.Max().y - atHome.Max().y : 0};
     notice.SetPosition(home + way);
 }
 

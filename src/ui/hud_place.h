@@ -45,7 +45,8 @@ void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace = 
 Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken);
 
 /// For what is told for a moment, each frame: it stands at home or near it, where it covers no open window.
-/// Where there is no such place, it goes to the upper edge, since windows have their titles there.
+/// Where there is no such place, it stays at home, or goes from the upper half to the upper edge, since
+/// windows have their titles there.
 void StandBesideWindows(UiRect& notice, Vec2 home);
 
 }  // namespace ZoMobile

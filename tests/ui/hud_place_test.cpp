@@ -153,6 +153,10 @@ TEST_F(HudPlaces, NoticesCoverNoWindow) {
         StandBesideWindows(notice.Rectangle(), home);
         EXPECT_EQ(Of(notice).Min(), stands) << area.width << " x " << area.height;
     }
+    window.Rectangle().SetPlace(Place::At(Corner::BottomLeft, {100, 10}, {1100, 700}));
+    notice.Rectangle().SetPlace(Place::At(Corner::Bottom, {0, 150}, {400, 40}));
+    StandBesideWindows(notice.Rectangle(), {0, 150});
+    EXPECT_EQ(Of(notice).Min(), Vec2(440, 150)) << "no need to lie on a title";
 }
 
 TEST(FreePlaces, AreTheNearest) {
