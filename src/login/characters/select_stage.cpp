@@ -73,12 +73,12 @@ void SelectStage::SitDown(int seat) {
     constexpr float SoleHeight = 0.03f;
     SceneObject* figure = Figure(seat);
     if (!figure) return;
-    // What it wears and holds may have parts of the same names.
+    // Those of the body: what it wears may have bones of the same names, and goes when it is dressed anew.
     const auto& rig = *figure->Get<ZoCleanCharacterRig>();
-    SceneObject* hips = rig.TryResolveVisibleJoint("Hips");
-    SceneObject* head = rig.TryResolveVisibleJoint("Head");
-    SceneObject* left = rig.TryResolveVisibleJoint("LeftAnkle");
-    SceneObject* right = rig.TryResolveVisibleJoint("RightAnkle");
+    SceneObject* hips = rig.TryResolveJoint("Hips");
+    SceneObject* head = rig.TryResolveJoint("Head");
+    SceneObject* left = rig.TryResolveJoint("LeftAnkle");
+    SceneObject* right = rig.TryResolveJoint("RightAnkle");
     if (!hips || !head || !left || !right) return;
     auto ankles = [&] { return std::min(left->Position().y, right->Position().y); };
 
