@@ -51,8 +51,7 @@ void ChatUserList::BuildRows() {
     for (const Row& row : rows_) {
         Restyle(row.part.Get<Label>("str_name"), [](TextStyle& style) {
             style.align = Corner::Left;
-            style.wrap = style.cut = true;
-            style.smallestSize = 0;
+            style.cut = true;
         });
         for (const char* unused : {"img_userbg", "img_1", "img_3"}) row.part.Active(unused, false);
         row.part.Object()->Add<Clip>();
