@@ -5,22 +5,28 @@
 #include <chrono>
 #include <cmath>
 #include <ctime>
+#include <utility>
 
 namespace ZoMobile::Clock {
-
-using Steady = std::chrono::steady_clock;
 
 namespace {
 
 constexpr std::int64_t TicksAtUnixEpoch = 621'355'968'000'000'000;
 constexpr double LongestGameFrame = 1.0 / 3;
 
-const Steady::time_point processStart = Steady::now();
+/// Goes on while a phone sleeps, unlike the library's steady clock.
+double SinceBoot() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+const double processStart = SinceBoot();
 
 struct Latched {
     double time = 0, frameTime = 0, unscaled = 0, unscaledFrame = 0, smooth = 1.0 / 60;
     std::int64_t frame = 0;
     float scale = 1;
+    bool rested = false;
 };
 Latched latched;
 
@@ -39,7 +45,7 @@ std::int64_t FrameNumber() { return latched.frame; }
 
 double RealSeconds() {
     if (manual) return manualSeconds;
-    return std::chrono::duration<double>(Steady::now() - processStart).count();
+    return SinceBoot() - processStart;
 }
 
 std::int64_t Milliseconds() { return static_cast<std::int64_t>(std::floor(RealSeconds() * 1000.0 + 1e-6)); }
@@ -71,14 +77,17 @@ std::string LocalTime(const char* format) {
 }
 
 void SetTimeScale(float scale) { latched.scale = scale; }
+void EndRest() { latched.rested = true; }
 
 void BeginFrame() {
     double now = RealSeconds();
     latched.unscaledFrame = latched.frame == 0 ? 0 : now - latched.unscaled;
     latched.unscaled = now;
-    latched.frameTime = std::min(latched.unscaledFrame, LongestGameFrame) * latched.scale;
-    latched.time += latched.frameTime;
-    latched.smooth += (latched.unscaledFrame - latched.smooth) * 0.1;
+    const double shortened = std::min(latched.unscaledFrame, LongestGameFrame);
+    latched.frameTime = shortened * latched.scale;
+    latched.time +=
+        std::exchange(latched.rested, false) ? latched.unscaledFrame * latched.scale : latched.frameTime;
+    latched.smooth += (shortened - latched.smooth) * 0.1;
     ++latched.frame;
 }
 

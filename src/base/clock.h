@@ -25,6 +25,9 @@ std::int64_t UtcTicks();      ///< 100 ns ticks since the start of year 1, UTC
 std::string LocalTime(const char* format);
 
 void SetTimeScale(float scale);
+/// The app rested and got no frames. What ends at a moment of game time (cooldowns, buffs) ends all the same:
+/// the next frame finds game time where it would be, though it is as short as any for what moves.
+void EndRest();
 /// Called once by the frame loop; frames longer than a third of a second count as that long in game time.
 void BeginFrame();
 

@@ -69,7 +69,10 @@ void FrameLoop::Step() {
     if (std::exchange(Scenes::unloaded_, false)) AssetStore::ReleaseUnused();
 }
 
-void FrameLoop::Pause(bool paused) { World::Inner::TellAll(&Component::OnPause, paused); }
+void FrameLoop::Pause(bool paused) {
+    if (!paused) Clock::EndRest();
+    World::Inner::TellAll(&Component::OnPause, paused);
+}
 void FrameLoop::Focus(bool focused) { World::Inner::TellAll(&Component::OnFocus, focused); }
 void FrameLoop::Quit() { World::Inner::TellAll(&Component::OnQuit); }
 void FrameLoop::LowMemory() { World::Inner::TellAll(&Component::OnLowMemory); }
