@@ -67,6 +67,14 @@ void Replace(const fs::path& path, ByteSpan content) { ReplaceAs(path, content, 
 void Replace(const fs::path& path, std::string_view content) { ReplaceAs(path, AsBytes(content), 0644); }
 void ReplacePrivate(const fs::path& path, ByteSpan content) { ReplaceAs(path, content, 0600); }
 
+bool Keep(const fs::path& path) {
+    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+    if (file < 0) return false;
+    const bool kept = fsync(file) == 0;
+    close(file);
+    return kept;
+}
+
 bool AppendLine(const fs::path& path, std::string_view line) {
     std::ofstream file(path, std::ios::binary | std::ios::app);
     file << line << '\n';

@@ -24,6 +24,10 @@ void Replace(const std::filesystem::path& path, std::string_view content);
 /// The same, readable by this user only.
 void ReplacePrivate(const std::filesystem::path& path, ByteSpan content);
 
+/// Waits until what was written there lies on the disk itself and a device that loses its power has it still;
+/// false when it could not be kept.
+bool Keep(const std::filesystem::path& path);
+
 /// Adds a line; false when that fails.
 bool AppendLine(const std::filesystem::path& path, std::string_view line);
 

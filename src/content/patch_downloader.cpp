@@ -7,6 +7,7 @@
 
 #include "base/async/background.h"
 #include "base/clock.h"
+#include "base/files.h"
 #include "base/text.h"
 #include "content/apk_version.h"
 #include "content/patch_config.h"
@@ -238,7 +239,9 @@ Routine ZoPatchDownloader::Download(Transfer& transfer) {
             }
         }
         if (transfer.ofRun) ReportAgain("Doğrulanıyor: " + entry.path);
-        auto valid = InBackground([partial, entry] { return ZoPatchHasher::ValidFile(partial, entry); });
+        // Later starts trust its size, which it might have after a loss of power without all that is in it.
+        auto valid = InBackground(
+            [partial, entry] { return ZoPatchHasher::ValidFile(partial, entry) && Files::Keep(partial); });
         co_await Until([&] { return valid.Done(); });
         if (valid.Take()) {
             if (transfer.ofRun) ReportAgain("Kuruluyor: " + entry.path);
