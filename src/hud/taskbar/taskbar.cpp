@@ -158,6 +158,7 @@ void WorldTaskbar::Arrange() {
     move(info_, box - 14, boxEnd - box + 28);
     reservedHeight_ = scale * Covered;
     bottomHud_.Lift(reservedHeight_);
+    menu_.Fit();
 }
 
 // ---- Following

@@ -81,6 +81,7 @@ void TaskbarMenu::Build(UiRect& piece) {
 
 void TaskbarMenu::Fit() {
     constexpr float Margin = 8, MostOfRoom = 0.6f, Least = 60;
+    if (!list_) return;
     UiRect& host = list_->Rectangle();
     const Canvas& canvas = host.InCanvas()->Root();
     const float scale = host.ToScreen().y.y / canvas.Factor(), bottom = host.ScreenArea().y / canvas.Factor();

@@ -18,10 +18,11 @@ public:
     /// It stands on this piece of the bar, and is as large as the bar is drawn.
     void Toggle(UiRect& piece);
     void Close();
+    /// The bar or the screen has got another size.
+    void Fit();
 
 private:
     void Build(UiRect& piece);
-    void Fit();
     void Choose(const std::string& id);
 
     Ref<ScrollView> list_;
