@@ -186,6 +186,7 @@ void ZoHotbar::Place() {
     // In the lower right corner.
     const Vec2 corner(dock.Max().x, dock.y);
     panel_->SetPosition(corner + Vec2(-1, 1) * PanelSize * scale / 2.0f);
+    Redraw();  // what was put far away may be off the screen now, or find its place again
 }
 
 /// Around each button, too: a finger that just misses it does not mean the world.

@@ -89,12 +89,12 @@ void ZoHotbar::BuildSlot(int index, const HotbarSlot& slot) {
                        : chosenSkill_ || chosenItem_    ? Choosing
                                                         : Color(1);
     const Ref<Sprite> rim = HotbarArt::PremiumFrame(slot.shape);
-    Button& button =
-        AddButton(*panel_, "SkillSlot_" + std::to_string(index + 1), Centered(slot.position, Vec2(size)),
-                  {.sprite = rim ? HotbarArt::Mask(slot.shape) : HotbarArt::Frame(slot.shape),
-                   .color = rim ? Color(0.035f, 0.045f, 0.065f, 0.88f) : tint,
-                   .touchAlpha = 0.1f},
-                  [this, index] { Press(index); });
+    Button& button = AddButton(*panel_, "SkillSlot_" + std::to_string(index + 1),
+                               Centered(Within(slot.position, size), Vec2(size)),
+                               {.sprite = rim ? HotbarArt::Mask(slot.shape) : HotbarArt::Frame(slot.shape),
+                                .color = rim ? Color(0.035f, 0.045f, 0.065f, 0.88f) : tint,
+                                .touchAlpha = 0.1f},
+                               [this, index] { Press(index); });
     SceneObject& element = button.Owner();
     auto& touch = element.Add<HotbarTouch>();
     touch.hotbar = this;

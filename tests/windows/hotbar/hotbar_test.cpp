@@ -230,6 +230,22 @@ TEST_F(HotbarTest, TheBarMakesRoomForTheTree) {
     EXPECT_EQ(Middle("BasicAttack").x, before);
 }
 
+TEST_F(HotbarTest, ASlotThatWasPutFarAwayStaysInSightOnASmallerScreen) {
+    auto unfold = [this](Vec2 screen) {
+        device.screenSize = screen;
+        Frames(2);
+        return UiRect::Of(Named("SkillSlot_1"))->ScreenArea();
+    };
+    unfold({1280, 1024});
+    Tap("HotbarEdit_EditMode");
+    hotbar->Move(0, "", {-400, 2000});
+    Tap("HotbarEdit_EditMode");
+    const Rect there = unfold({1280, 1024}), folded = unfold({1280, 560});
+    EXPECT_GT(there.y, 900);
+    EXPECT_LT(folded.Max().y, 560);
+    EXPECT_EQ(unfold({1280, 1024}), there);
+}
+
 TEST_F(HotbarTest, PointsAreSpentAsFarAsTheyGo) {
     skills->Open();
     Tap("btn_4");
