@@ -20,7 +20,7 @@ bool LeaveClan(ClanLook& look) {
     if (look.ClanId == 0) return false;
     look.ClanId = 0;
     look.ClanName.clear();
-    look.ClanGrade = 0;
+    look.ClanGrade = look.ClanFame = look.ClanRanking = look.ClanFlag = 0;
     look.ClanMarkVersion = 0;
     if (!IsFreeCape(look.CapeId)) {
         look.CapeId = -1;

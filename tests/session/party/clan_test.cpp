@@ -66,8 +66,10 @@ TEST_F(ClanTest, WhoLeavesKeepsNothingButAFreeCape) {
     EXPECT_EQ(rig->Nearby().FindPlayer(50)->ClanId, 9);
     for (i16 cape : {97, 12}) {
         join(cape, 5);
+        rig->Nearby().FindPlayer(50)->ClanFame = ClanDuty::Chief;
         rig.Receive(WizTarrowsProcess, u8(3), u8(1), u16(50), u16(9), u8(0));
         EXPECT_EQ(rig->Nearby().FindPlayer(50)->ClanId, 0);
+        EXPECT_EQ(rig->Nearby().FindPlayer(50)->ClanFame, 0) << "nor in the next clan";
         EXPECT_EQ(rig->Nearby().FindPlayer(50)->CapeId, cape == 97 ? 97 : -1);
         EXPECT_EQ(rig->Nearby().FindPlayer(50)->CapeBlue, cape == 97 ? 3 : 0);
     }

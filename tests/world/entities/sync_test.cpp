@@ -255,6 +255,28 @@ TEST_F(SyncTest, TheNameOfAGiantStaysOverItsHead) {
     EXPECT_NEAR(actor.Get<ZoNameplate>()->WorldHeight(), 2 * plate, 0.5f);
 }
 
+TEST_F(SyncTest, WhoIsAnnouncedAgainShowsItsNewDutyAndSize) {
+    PlayerSpawnInfo info = Player(4);
+    info.ClanId = 7;
+    info.ClanName = "Demir Kanat";
+    auto leads = [] { return World::Current().FindNamed("ClanDuty", Among::All) != nullptr; };
+    Appear(info);
+    Frames(20);
+    EXPECT_FALSE(leads());
+    info.ClanFame = 1;
+    Appear(info);
+    Frames(20);
+    EXPECT_TRUE(leads());
+    info.Abnormal = 2;
+    Appear(info);
+    Frames(60);
+    EXPECT_EQ(sync->FindPlayer(4)->WorldScale().y, 2);
+    info.Abnormal = 0;
+    Appear(info);
+    Frames(60);
+    EXPECT_EQ(sync->FindPlayer(4)->WorldScale().y, 1);
+}
+
 TEST_F(SyncTest, TheOwnCharacterIsAGiantInTheNextWorldToo) {
     rig.Receive(WizStateChange, rig->Self().OwnUserId(), u8(3), u32(2));
     player->Owner().Destroy();

@@ -1,5 +1,6 @@
 #include "world/entities/players/remote_players.h"
 
+#include <algorithm>
 #include <tuple>
 
 #include "actors/labourers.h"
@@ -25,8 +26,7 @@ namespace ZoMobile {
 bool RemotePlayers::SameAppearance(const PlayerSpawnInfo& a, const PlayerSpawnInfo& b) {
     auto look = [](const PlayerSpawnInfo& p) {
         return std::tie(p.Name, p.Nation, p.Race, p.ClassId, p.Level, p.RebirthLevel, p.TotalNpRank,
-                        p.MonthlyNpRank, p.ClanId, p.ClanName, p.ClanGrade, p.ClanMarkVersion, p.CapeId,
-                        p.CapeRed, p.CapeGreen, p.CapeBlue, p.CapeFlag, p.LeftPathosItemId,
+                        p.MonthlyNpRank, static_cast<const ClanLook&>(p), p.LeftPathosItemId,
                         p.RightPathosItemId, p.WingItemId, p.FairyItemId, p.TattooItemId,
                         p.TaviskHelmetItemId, p.TaviskTopItemId, p.GenieActive, p.HideHelmet, p.HideTavisk,
                         p.EquippedItemIds);
@@ -62,9 +62,12 @@ void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
     if (actor) actor->Get<NetworkTarget>()->ClanId = info.ClanId;
     const bool same = actor && !player.dead && !player.waiting && SameAppearance(player.info, info);
     const bool turned = info.Yaw != player.info.Yaw, elsewhere = info.Position != player.info.Position;
+    const bool changed =
+        info.Abnormal != player.info.Abnormal || info.Invisibility != player.info.Invisibility;
     player.info = info;
     if (same) {
         actor->Get<ZoNameplate>()->SetCoverTitle(info.CoverTitleId);
+        if (changed) ShowVisualStates(*actor, info.Abnormal, info.Invisibility);
         if (PlanarDistance(actor->Position(), info.Position) <= RemoteEntityMover::RespawnSnapDistance)
             return;
         actor->Get<RemoteEntityMover>()->Snap(info.Position);
@@ -187,7 +190,8 @@ void RemotePlayers::ShowVisualState(SceneObject& actor, std::uint8_t kind, std::
 }
 
 void RemotePlayers::ShowVisualStates(SceneObject& actor, std::uint32_t abnormal, std::uint8_t invisibility) {
-    ShowVisualState(actor, Abnormal, abnormal);
+    constexpr std::uint32_t plain = 1;  // or 0, in records
+    ShowVisualState(actor, Abnormal, std::max(abnormal, plain));
     ShowVisualState(actor, Invisibility, invisibility);
 }
 
