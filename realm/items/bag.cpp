@@ -122,7 +122,7 @@ private:
                 world_.TellPayload(hero, WizUserlookChange,
                                    ZoByteBuffer::Of(hero.id, place, item.Id, item.Duration), &hero);
         // Others learn of these only with the whole character.
-        for (std::size_t place : {WingSlot, LeftPathosSlot, RightPathosSlot, FairySlot, TattooSlot})
+        for (std::size_t place = WingSlot; place <= TattooSlot; ++place)
             if (hero.items[place].Id != before[place].Id) return world_.Appear(hero);
     }
 

@@ -66,6 +66,7 @@ struct Hero : Being {
     std::uint32_t abnormal = 1;  ///< a size, or the skill that has transformed it
     std::uint8_t invisibility = 0;
     bool hidesHelmet = false, hidesCostume = false;
+    bool hunts = false;  ///< its client does, by itself
     std::uint8_t rebirths = 0;
     ClanLook clan;
     std::uint32_t loyalty = 6200, monthlyLoyalty = 300;  ///< national points
@@ -98,9 +99,11 @@ struct Hero : Being {
 constexpr std::size_t BagStart = 14, BagSize = 28, CostumeStart = 42, MagicBagStart = 51;
 enum AdornmentSlot : std::size_t {
     WingSlot = 42,
-    LeftPathosSlot = 44,
+    CostumeHelmetSlot,
+    LeftPathosSlot,
     RightPathosSlot,
-    FairySlot = 47,
+    CostumeTopSlot,
+    FairySlot,
     TattooSlot
 };
 

@@ -116,6 +116,7 @@ void GameWorld::Enter(Hero& hero) {
     hero.player->SayPayload(WizMyinfo, SelfRecord(hero));
     ShowZone(hero);
     Appear(hero);
+    if (!hero.Alive()) TellPayload(hero, WizDead, ZoByteBuffer::Of(hero.id), &hero);
     for (auto& feature : features_) feature->OnEntered(hero);
 }
 
@@ -128,10 +129,11 @@ void GameWorld::Leave(Hero& hero) {
 
 void GameWorld::ShowZone(Hero& hero) {
     for (auto [id, being] : everybody_) {
-        if (being == &hero || being->zone != hero.zone || !being->Alive()) continue;
-        if (IsHero(*being))
+        if (being == &hero || being->zone != hero.zone) continue;
+        if (IsHero(*being)) {
             hero.player->Say(WizUserInout, In, u8(0), id, PlayerRecord(static_cast<Hero&>(*being)).View());
-        else
+            if (!being->Alive()) hero.player->Say(WizDead, id);
+        } else if (being->Alive())
             hero.player->Say(WizNpcInout, In, id, CreatureRecord(static_cast<Creature&>(*being)).View());
     }
 }
@@ -252,7 +254,8 @@ void GameWorld::Revive(Hero& hero, const Vec3& place) {
 
 void GameWorld::Warp(Hero& hero, const Vec3& place) {
     hero.Say(WizWarp, PackedPosition(place));
-    Walk(hero, place, 0, 0);
+    hero.position = place;
+    Appear(hero);
 }
 
 void GameWorld::Step(double now) {

@@ -26,7 +26,6 @@ private:
     static constexpr double Hour = 3600, Never = 1e12;
 
     struct Hunter {
-        bool on = false;
         double seconds = 96 * Hour;
         std::string pass;
         Creature* guard = nullptr;
@@ -48,30 +47,18 @@ private:
 
     void Switch(Hero& hero, bool on) {
         constexpr u16 accepted = 1;
-        Hunter& hunter = hunters_[&hero];
-        hunter.on = on;
-        hero.Say(WizGenie, OwnMode, on ? Start : Stop, accepted, hunter.HoursLeft());
-        Show(hero);
-    }
-
-    void Show(Hero& hero) {
-        world_.TellPayload(hero, WizGenie, ZoByteBuffer::Of(OwnMode, PlayerMode, hero.id, hunters_[&hero].on),
-                           &hero);
+        hero.hunts = on;
+        hero.Say(WizGenie, OwnMode, on ? Start : Stop, accepted, hunters_[&hero].HoursLeft());
+        world_.TellPayload(hero, WizGenie, ZoByteBuffer::Of(OwnMode, PlayerMode, hero.id, on), &hero);
     }
 
     /// A hunt outlasts a change of zone, but not its connection.
     bool Connected(Hero& hero, ZoByteBuffer&) {
-        if (hunters_[&hero].on) Switch(hero, false);
+        if (hero.hunts) Switch(hero, false);
         return false;
     }
 
-    void OnEntered(Hero& hero) override {
-        hero.Say(WizGenie, OwnMode, Hours, hunters_[&hero].HoursLeft());
-        if (hunters_[&hero].on) Show(hero);
-        for (const auto& [other, hunter] : hunters_)
-            if (hunter.on && other != &hero && other->player && other->zone == hero.zone)
-                hero.Say(WizGenie, OwnMode, PlayerMode, other->id, true);
-    }
+    void OnEntered(Hero& hero) override { hero.Say(WizGenie, OwnMode, Hours, hunters_[&hero].HoursLeft()); }
 
     void Act(Hero& hero, ZoByteBuffer& in) {
         constexpr u8 opcodes[] = {WizMove, WizRotate, WizAttack, WizMagicProcess};
@@ -85,7 +72,7 @@ private:
         const double passed = now - std::exchange(steppedAt_, now);
         for (auto& [hero, hunter] : hunters_) {
             if (hunter.guard && hunter.guard->Alive()) Guard(*hero, *hunter.guard);
-            if (!hunter.on || !hero->player) continue;
+            if (!hero->hunts || !hero->player) continue;
             const u16 before = hunter.HoursLeft();
             hunter.seconds -= passed;
             if (hunter.HoursLeft() != before) hero->Say(WizGenie, OwnMode, Hours, hunter.HoursLeft());

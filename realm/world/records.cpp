@@ -75,6 +75,7 @@ ZoByteBuffer PlayerRecord(const Hero& hero) {
     player.Invisibility = hero.invisibility;
     player.HideHelmet = hero.hidesHelmet;
     player.HideTavisk = hero.hidesCostume;
+    player.GenieActive = hero.hunts;
     player.RebirthLevel = hero.rebirths;
     AppearanceItems& worn = player.EquippedItemIds.emplace();
     for (std::size_t i = 0; i < worn.size(); ++i) worn[i] = hero.items[AppearanceSlots[i]].Id;
@@ -83,6 +84,8 @@ ZoByteBuffer PlayerRecord(const Hero& hero) {
     player.RightPathosItemId = hero.items[RightPathosSlot].Id;
     player.FairyItemId = hero.items[FairySlot].Id;
     player.TattooItemId = hero.items[TattooSlot].Id;
+    player.TaviskHelmetItemId = hero.items[CostumeHelmetSlot].Id;
+    player.TaviskTopItemId = hero.items[CostumeTopSlot].Id;
     return PlayerRecord(player);
 }
 
