@@ -1,6 +1,7 @@
 #include "engine/draw/camera.h"
 #include "session/items/warehouse.h"
 #include "session/merchants/services.h"
+#include "session/merchants/shop.h"
 #include "session/merchants/stalls.h"
 #include "session/nearby/states.h"
 #include "tests/windows/merchants/market_rig.h"
@@ -153,6 +154,20 @@ TEST_F(MarketTest, TheStoreNeverAsksTwiceNorAtAPriceThatWasNotShown) {
     EXPECT_THAT(Sent(Varlock), ElementsAre(Packet(Varlock, u8(0xA8), u8(1), u32(1), u8(1))));
     EXPECT_EQ(Text("PusBasketTotal"), "20 TC");
     EXPECT_EQ(Text("PusTC"), "TC: 1,000");
+}
+
+TEST_F(MarketTest, WhatNationalPointsCanPayFollowsThem) {
+    constexpr u8 points = 2;
+    Add<ZoPowerUpStore>().Open();
+    rig.Receive(Varlock, u8(0xA8), u32(1), u32(1), Potion, u32(500), u8(1), u32(1), points, u32(0));
+    Add<ZoMerchantWindow>();
+    rig->States().RequestNpcEvent(40);
+    rig.Receive(WizTradeNpc, ShopFamily::LoyaltyGroup);
+    for (u32 have : {700, 400, 500}) {
+        rig.Receive(WizLoyaltyChange, u8(1), have, u32(0));
+        EXPECT_EQ(Named("PusCard0").Child("Buy")->Get<Button>()->Usable(), have >= 500) << have;
+        EXPECT_EQ(Text("Gildra"), std::to_string(have) + " NP");
+    }
 }
 
 TEST_F(MarketTest, AHiddenCategoryShiftsNoOthers) {

@@ -31,7 +31,11 @@ void ZoPowerUpStore::Bind(TarrowOnlineSession& session) {
     Listen(session.Premium().OnBalancesChanged, [this](std::uint32_t, std::uint32_t) { BalancesChanged(); });
     Listen(session.Premium().OnPusCatalogChanged, [this] { Refresh(); });
     Listen(session.Self().OnSelfStatsChanged, [this](const SelfPlayerInfo& self) {
-        if (Visible()) points_->SetText("NP " + Grouped(self.Loyalty));
+        if (!Visible()) return;
+        points_->SetText("NP " + Grouped(self.Loyalty));
+        if (cardsFor_ == self.Loyalty) return;
+        ShowCards();
+        UpdateConfirm();
     });
     Unbind();
 }
@@ -168,6 +172,7 @@ void ZoPowerUpStore::ShowCategories() {
 void ZoPowerUpStore::ShowCards() {
     constexpr int PageSize = 8;
     while (!list_->Owner().Children().empty()) list_->Owner().Children().back()->Destroy();
+    cardsFor_ = Available(Points);
     const std::string_view text = Trimmed(search_->Text());
     std::vector<PusItemEntry> entries;
     if (Session())

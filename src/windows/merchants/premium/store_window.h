@@ -68,6 +68,7 @@ private:
     std::uint32_t category_ = 0;  ///< 0 shows all
     bool categoryChosen_ = false;
     int page_ = 0;
+    std::uint64_t cardsFor_ = 0;  ///< the national points that the cards were drawn for
 
     std::vector<PusItemEntry> basket_;
     std::array<BasketRow, BasketRows> basketRows_;

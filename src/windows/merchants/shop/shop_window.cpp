@@ -7,6 +7,7 @@
 #include "session/items/items.h"
 #include "session/merchants/premium.h"
 #include "session/merchants/shop.h"
+#include "session/self/self.h"
 #include "session/session.h"
 #include "ui/widgets/merchant_slot.h"
 
@@ -20,6 +21,9 @@ void ZoMerchantWindow::Bind(TarrowOnlineSession& session) {
     Listen(session.Shop().OnMerchantResult,
            [this](bool success, std::uint8_t code) { OnResult(success, code); });
     Listen(session.Items().Inventory().Changed, [this](bool) { InventoryChanged(); });
+    Listen(session.Self().OnSelfStatsChanged, [this](const SelfPlayerInfo&) {
+        if (Visible()) RefreshSums();  // some shops take national points
+    });
     Close();
 }
 
