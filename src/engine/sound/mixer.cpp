@@ -88,11 +88,21 @@ void Mixer::FeedAll() {
     for (Fed* voice : voices_) voice->Feed();
 }
 
+/// Some systems drop the device when headphones come or go; reset, it goes on with those that there are.
+void Mixer::FindLostDevice() {
+    ALCint connected = ALC_TRUE;
+    alcGetIntegerv(device_, ALC_CONNECTED, 1, &connected);
+    if (!connected) alcResetDeviceSOFT(device_, nullptr);
+}
+
 void Mixer::Run(const std::stop_token& stop) {
+    constexpr int PausesBetweenLooks = 20;
     auto heard = std::chrono::steady_clock::now();
+    int pauses = 0;
     while (!stop.stop_requested()) {
         std::this_thread::sleep_for(FeedPause);
         auto now = std::chrono::steady_clock::now();
+        if (!onDemand_ && ++pauses % PausesBetweenLooks == 0) FindLostDevice();
         if (onDemand_)
             Render(std::chrono::duration<float>(now - heard).count());
         else

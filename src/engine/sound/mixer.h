@@ -38,6 +38,7 @@ public:
 
 private:
     void FeedAll();
+    void FindLostDevice();
     void Run(const std::stop_token& stop);
 
     ALCdevice_struct* device_ = nullptr;

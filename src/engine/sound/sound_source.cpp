@@ -37,6 +37,15 @@ void SoundSource::OnFrame() {
         fadeSeconds_ -= step;
     }
     std::erase_if(once_, [](const Once& once) { return !once.voice.Playing(); });
+    ApplyAll();
+}
+
+void SoundSource::OnPause(bool paused) {
+    rests_ = paused;
+    ApplyAll();
+}
+
+void SoundSource::ApplyAll() {
     if (playing_) Apply(*playing_, 1);
     for (Once& once : once_) Apply(once.voice, once.volume);
 }
@@ -50,7 +59,7 @@ float SoundSource::Loudness() const { return mute || !InWorld().Heard() ? 0 : vo
 
 void SoundSource::Apply(Voice& voice, float share) const {
     voice.SetVolume(share * Loudness());
-    voice.SetPaused(Sound::Paused() && !ignoresPause);
+    voice.SetPaused(rests_ || (Sound::Paused() && !ignoresPause));
 }
 
 }  // namespace Engine

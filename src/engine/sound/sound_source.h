@@ -31,6 +31,8 @@ public:
 
     void OnEnabled() override;
     void OnFrame() override;
+    /// The mixer's thread would play on while the app has no frames, and into a call.
+    void OnPause(bool paused) override;
     void OnDisabled() override;
 
     template <class Visitor>
@@ -46,6 +48,7 @@ public:
 private:
     float Loudness() const;
     void Apply(Voice& voice, float volume) const;
+    void ApplyAll();
 
     struct Once {
         Voice voice;
@@ -54,6 +57,7 @@ private:
     std::optional<Voice> playing_;
     std::vector<Once> once_;
     float fadeTarget_ = 0, fadeSeconds_ = 0;
+    bool rests_ = false;
 };
 
 }  // namespace Engine

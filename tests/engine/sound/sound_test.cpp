@@ -119,6 +119,19 @@ struct SoundSourceTest : testing::Test {
     SoundSource& source = SceneObject::Make("Source").Add<SoundSource>();
 };
 
+TEST_F(SoundSourceTest, IsSilentWhileTheAppRests) {
+    source.clip = SoundClip::FromSamples("tone", Tone(0.5f));
+    source.loop = source.ignoresPause = true;
+    source.Play();
+    Frame();
+    FrameLoop::Pause(true);
+    Loudest(0.1f);
+    EXPECT_EQ(Loudest(2), 0) << "also without a frame";
+    EXPECT_EQ(Frame(), 0);
+    FrameLoop::Pause(false);
+    EXPECT_GT(Frame(), 0.4f);
+}
+
 TEST_F(SoundSourceTest, FollowsItsFieldsAndItsWorld) {
     source.clip = SoundClip::FromSamples("tone", Tone(0.5f));
     source.loop = true;
