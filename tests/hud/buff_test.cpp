@@ -115,4 +115,14 @@ TEST_F(BuffTest, EachIsExtendedOnceAndRefusalsAreTold) {
     EXPECT_THAT(rig.Sent(), IsEmpty());
 }
 
+TEST_F(BuffTest, OneThatIsExtendedInItsLastMomentStays) {
+    Step(Shout, 1);
+    bar->BeginExtend(nullptr);
+    Tap(Named("Pick_101002"));
+    Frames(6, 0.25);
+    rig.Receive(WizMagicProcess, u8(8), Shout);
+    Frames(1, 0.25);
+    EXPECT_THAT(Cards(), ElementsAre("101002 100 sn"));
+}
+
 }  // namespace ZoMobile

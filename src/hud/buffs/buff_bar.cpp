@@ -126,8 +126,11 @@ void ZoActiveBuffBar::OnFrame() {
     if ((active_.empty() && !picker_.IsOpen()) || !Session() || Clock::Time() < nextTick_) return;
     nextTick_ = Clock::Time() + TickSeconds;
     Remove([this](const Buff& buff) {
-        return buff.Remaining() <= 0 || (buff.transform && Clock::Time() - buff.startedAt > TransformGrace &&
-                                         Session()->States().OwnTransformSkillId() != buff.skillId);
+        // The server may just have made it last longer.
+        const bool extending = Clock::Time() < extendPendingUntil_ && extendPendingSkill_ == buff.skillId;
+        return (buff.Remaining() <= 0 && !extending) ||
+               (buff.transform && Clock::Time() - buff.startedAt > TransformGrace &&
+                Session()->States().OwnTransformSkillId() != buff.skillId);
     });
     for (const Buff& buff : active_) ShowTime(buff);
     RefreshPicker();
