@@ -97,6 +97,20 @@ TEST_F(SyncTest, ARevivedPlayerWalksAgain) {
     EXPECT_TRUE(Target(4).IsAlive());
 }
 
+TEST_F(SyncTest, TheDeadTakeTheirLatestRecord) {
+    PlayerSpawnInfo info = Player(4);
+    info.GenieActive = true;
+    Appear(info);
+    Frames(20);
+    ASSERT_TRUE(sync->FindPlayer(4)->Child("ZO_Genie_FootAnchor"));
+    rig->Nearby().OnPlayerDied(4);
+    info.Dead = true;
+    info.GenieActive = false;
+    Appear(info);
+    Frames(20);
+    EXPECT_FALSE(sync->FindPlayer(4)->Child("ZO_Genie_FootAnchor"));
+}
+
 TEST_F(SyncTest, WhoChangesClothesGoesOnFacingTheSameWay) {
     rig.Receive(WizUserInout, u8(1), u8(0), u16(9), Realm::PlayerRecord(Player(9)).View());
     Frames(20);

@@ -220,8 +220,18 @@ void RemotePlayers::FinishBuild() {
 void RemotePlayers::CatchUp(RemotePlayer& player, bool isNew) {
     const std::uint16_t id = player.info.UserId;
     if (!SameAppearance(player.info, built_)) Await(player);
+    const bool liesAlready = player.dead && player.actor->Get<RemoteEntityMover>()->Dead();
+    if (!liesAlready) PutInPlace(player, isNew);
+    if (player.prototype) HandlePrototype(id, *player.prototype);
+    if (player.maxHp) HandleHP(id, player.hp, player.maxHp);
+    HandleGenie(id, player.info.GenieActive);
+    if (player.info.Abnormal > 1 || player.info.Invisibility || player.actor->Get<ZoStateVisual>())
+        ShowVisualStates(*player.actor, player.info.Abnormal, player.info.Invisibility);
+    if (player.dead && !liesAlready) HandleDied(id);
+}
+
+void RemotePlayers::PutInPlace(RemotePlayer& player, bool isNew) {
     auto& mover = *player.actor->Get<RemoteEntityMover>();
-    if (player.dead && mover.Dead()) return;  // it goes on lying
     const bool stands = player.info.RestState != RestStates::Sitting && !player.dead;
     if (stands && player.move) {
         // An actor that was there already has moved all the while.
@@ -232,14 +242,8 @@ void RemotePlayers::CatchUp(RemotePlayer& player, bool isNew) {
     } else {
         mover.Snap(player.info.Position);
     }
-    if (player.yaw) HandleRotated(id, *player.yaw);
-    if (player.prototype) HandlePrototype(id, *player.prototype);
-    if (player.maxHp) HandleHP(id, player.hp, player.maxHp);
-    HandleRest(id, player.info.RestState);
-    HandleGenie(id, player.info.GenieActive);
-    if (player.info.Abnormal > 1 || player.info.Invisibility || player.actor->Get<ZoStateVisual>())
-        ShowVisualStates(*player.actor, player.info.Abnormal, player.info.Invisibility);
-    if (player.dead) HandleDied(id);
+    if (player.yaw) HandleRotated(player.info.UserId, *player.yaw);
+    HandleRest(player.info.UserId, player.info.RestState);
 }
 
 }  // namespace ZoMobile

@@ -97,6 +97,7 @@ private:
     void FinishBuild();
     /// What came in while it was built.
     void CatchUp(RemotePlayer& player, bool isNew);
+    void PutInPlace(RemotePlayer& player, bool isNew);
     void HideWhileBuilding(bool hidden) const;
 
     // The steps of a build; remote_player_build.cpp.
