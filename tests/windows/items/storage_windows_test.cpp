@@ -38,6 +38,10 @@ TEST_F(ItemsTest, ADepositFindsAStackWithRoomOrAnEmptyPlace) {
     }
     Drag("Slot_Bag_3", "Slot_Bag_4");
     EXPECT_TRUE(Reads("Canta icinde tasima icin envanteri kullan"));
+    TapOn("Slot_Bag_3");
+    EXPECT_TRUE(Reads("Hedef yuvaya dokun"));
+    Inventory().SetGold(7);  // which ends the choice
+    EXPECT_FALSE(Reads("Hedef yuvaya dokun"));
     rig->Disconnect();
     EXPECT_FALSE(Seen("Slot_Bank_0"));
 }

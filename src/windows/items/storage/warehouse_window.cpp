@@ -21,7 +21,7 @@ using NodeType = ZoUif::NodeType;
 constexpr int BankArea = 3, BagArea = 11;
 constexpr const char *PageText = "string_page", *BagName = "string_item_name",
                      *BankName = "string_wareitem_name";
-constexpr const char* Waiting = "Sunucu yaniti bekleniyor";
+constexpr const char *ChooseGoal = "Hedef yuvaya dokun", *Waiting = "Sunucu yaniti bekleniyor";
 
 bool IsUsed(const Node& node) {
     if (node.type == NodeType::String)
@@ -130,7 +130,7 @@ void ZoWarehouseWindow::Begin() {
 
 void ZoWarehouseWindow::OnClosed() {
     tooltip_.Hide();
-    selected_ = nullptr;
+    if (std::exchange(selected_, nullptr) && status_->Text() == ChooseGoal) Status("");
 }
 
 void ZoWarehouseWindow::Status(const char* text) {
@@ -185,7 +185,7 @@ void ZoWarehouseWindow::Select(const Cell& cell) {
         name->SetColor(ColorOfItem(item.Id));
     }
     tooltip_.Show(item, {.session = Session(), .slot = &cell.view->Area()});
-    Status("Hedef yuvaya dokun");
+    Status(ChooseGoal);
 }
 
 void ZoWarehouseWindow::Drop(const Cell& from, SceneObject* target) {
