@@ -118,6 +118,7 @@ Routine ZoContentResources::Mount() {
 }
 
 std::optional<std::string> ZoContentResources::CatalogPlace(std::string_view path, std::size_t n) {
+    if (AssetStore::FoundDamage()) DistrustFiles();
     auto found = entries.find(WithoutMountPoint(path));
     if (found == entries.end()) return std::nullopt;
     for (const ZoContentEntry& entry : found->second)

@@ -106,6 +106,20 @@ TEST_F(Content, ScenesAreFoundInTheirBundles) {
     EXPECT_EQ(ZoPatchLocalState::LocalContentVersion(), 0) << "the next start has to look closer";
 }
 
+TEST_F(Content, DamageWithinABundleIsFoundToo) {
+    ASSERT_TRUE(Mount(Catalog));
+    ZoPatchLocalState::SetLocalContentVersion(7);
+    EXPECT_EQ(Load("Items/Shield"), "(none)");
+    EXPECT_EQ(ZoPatchLocalState::LocalContentVersion(), 7) << "what never was there is no damage";
+
+    const auto file = ZoPatchLocalState::LocalPathFor("Android/first.bundle");
+    Bytes bytes = *Files::Read(file);
+    std::fill_n(bytes.begin(), bytes.size() / 4, std::uint8_t(0));
+    Files::Replace(file, bytes);
+    EXPECT_EQ(Load("Items/Axe"), "(none)");
+    EXPECT_EQ(ZoPatchLocalState::LocalContentVersion(), 0);
+}
+
 TEST_F(Content, PathsInsideAssetsTakeTheSameWayAndNoneLeavesTheContent) {
     ASSERT_TRUE(Mount(Replaced(Catalog, "null", R"({"key": "Out", "asset": "a", "bundle": "../a"})")));
     EXPECT_EQ(Text(AssetStore::Load<DataAsset>("Items/Axe")), "axe");

@@ -3,6 +3,7 @@
 #include <physfs.h>
 
 #include <algorithm>
+#include <atomic>
 #include <map>
 #include <set>
 #include <thread>
@@ -73,7 +74,15 @@ const char* LastError() { return PHYSFS_getErrorByCode(PHYSFS_getLastErrorCode()
 
 std::set<std::string> mounted;
 AssetStore::Resolver resolver = nullptr;
+std::atomic<bool> damaged{false};
 std::size_t misses = 0;
+
+/// After the library gave no file: there may be one all the same.
+void NoticeDamage() {
+    const PHYSFS_ErrorCode reason = PHYSFS_getLastErrorCode();
+    if (reason == PHYSFS_ERR_CORRUPT || reason == PHYSFS_ERR_PAST_EOF || reason == PHYSFS_ERR_IO)
+        damaged = true;
+}
 
 std::optional<std::string> OtherPlace(std::string_view path, std::size_t n) {
     return resolver ? resolver(path, n) : std::nullopt;
@@ -97,6 +106,7 @@ void AssetStore::MountBehind(const std::filesystem::path& folderOrArchive, const
 }
 
 void AssetStore::ResolveWith(Resolver other) { resolver = other; }
+bool AssetStore::FoundDamage() { return damaged.exchange(false); }
 std::size_t AssetStore::Misses() { return misses; }
 
 void AssetStore::Unmount(const std::filesystem::path& folderOrArchive) {
@@ -115,11 +125,17 @@ void AssetStore::RegisterReader(const void* type, std::vector<std::string> endin
 std::optional<Bytes> AssetStore::ReadFile(const std::string& path) {
     NeedLibrary();
     std::unique_ptr<PHYSFS_File, int (*)(PHYSFS_File*)> file(PHYSFS_openRead(path.c_str()), PHYSFS_close);
-    if (!file) return std::nullopt;
+    if (!file) {
+        NoticeDamage();
+        return std::nullopt;
+    }
     PHYSFS_sint64 length = PHYSFS_fileLength(file.get());
     if (length < 0 || length > LargestFile) return std::nullopt;
     Bytes bytes(static_cast<std::size_t>(length));
-    if (PHYSFS_readBytes(file.get(), bytes.data(), bytes.size()) != length) return std::nullopt;
+    if (PHYSFS_readBytes(file.get(), bytes.data(), bytes.size()) != length) {
+        damaged = true;
+        return std::nullopt;
+    }
     return bytes;
 }
 
@@ -128,7 +144,9 @@ std::string AssetStore::FindFile(const void* type, std::string_view path) {
     if (path.empty()) return {};
     auto isFile = [](const std::string& name) {
         PHYSFS_Stat stat;
-        return PHYSFS_stat(name.c_str(), &stat) && stat.filetype == PHYSFS_FILETYPE_REGULAR;
+        if (PHYSFS_stat(name.c_str(), &stat)) return stat.filetype == PHYSFS_FILETYPE_REGULAR;
+        NoticeDamage();
+        return false;
     };
     const Readers& readers = ReadersOf(type);
     for (const auto& [ending, reader] : readers)

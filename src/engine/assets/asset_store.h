@@ -60,6 +60,8 @@ public:
     /// is none.
     using Resolver = std::optional<std::string> (*)(std::string_view path, std::size_t n);
     static void ResolveWith(Resolver resolver);
+    /// Whether an archive was found, since the last call, to hold what can no longer be read.
+    static bool FoundDamage();
     /// Counts the Loads that found nothing.
     static std::size_t Misses();
 
