@@ -86,6 +86,11 @@ struct Window::Inner {
         device->Measured();
     }
 
+    void MeasureAnew() {
+        Measure();
+        device->OnScreenChanged();
+    }
+
     /// From the window's units, which may be larger than pixels, with y downwards.
     Vec2 Pixel(float x, float y) const {
         int width = 1, height = 1;
@@ -118,11 +123,12 @@ struct Window::Inner {
             case SDL_QUIT:
                 closed = true;
                 break;
+            case SDL_DISPLAYEVENT:
+                // Turned upside down, a phone's screen has the same size and its notch elsewhere.
+                if (event.display.event == SDL_DISPLAYEVENT_ORIENTATION) MeasureAnew();
+                break;
             case SDL_WINDOWEVENT:
-                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) {
-                    Measure();
-                    device->OnScreenChanged();
-                }
+                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) MeasureAnew();
                 if (event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) FrameLoop::Focus(true);
                 if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) FrameLoop::Focus(false);
                 break;
