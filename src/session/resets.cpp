@@ -33,6 +33,7 @@ void ForNewServer(TarrowOnlineSession& session) {
     session.Tags().ClearTags();
     ClanFamily::OnClanMarksOutdated();
     session.Magic().ForgetSnapshots();
+    session.Self().ForgetStatus();
     session.States().ForgetWorldEffects();
     session.Items().ForgetRemoval();
     CloseStores(session);
@@ -60,6 +61,7 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Genie().ResetGeniePartyPass();
     session.Labour().ResetMining();
     session.Magic().ForgetSnapshots();
+    session.Self().ForgetStatus();
     session.States().ForgetWorldEffects();
     CloseStores(session);
     session.Items().Inventory().ForgetMove();

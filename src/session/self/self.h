@@ -33,6 +33,8 @@ public:
     std::uint8_t ZoneAbility() const { return zoneAbility_; }
     /// Bits 1 to 7.
     std::uint8_t SelfStatusMask() const { return statusMask_; }
+    /// The server does not tell the end of what went with the connection.
+    void ForgetStatus() { OnSelfStatusChanged(statusMask_ = 0); }
 
     void HandleMyInfo(ByteSpan payload);
     void HandleDead(ByteSpan payload);

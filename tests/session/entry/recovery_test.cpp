@@ -93,6 +93,14 @@ TEST_F(RecoveryTest, MiningEndsWithTheConnection) {
     EXPECT_FALSE(rig->Labour().SelfMining());
 }
 
+TEST_F(RecoveryTest, WhatTheCharacterSufferedFromEndsWithTheConnection) {
+    rig.Receive(WizZoneability, u8(2), u8(1), u8(1));
+    ASSERT_EQ(rig->Self().SelfStatusMask(), 2);
+    LoseAndAsk();
+    rig.Say(Varlock, Reconnect, Accepted, u16(444));
+    EXPECT_EQ(rig->Self().SelfStatusMask(), 0);
+}
+
 TEST_F(RecoveryTest, WaitsAgainWhenNobodyAnswers) {
     LoseAndAsk();
     EXPECT_EQ(Recovery().Phase(), RecoveryFamily::RecoveryPhase::AwaitingReply);
