@@ -71,7 +71,7 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Premium().ForgetSwitch();
     session.Points().ForgetRequest();
     session.Anvil().ForgetUpgrade();
-    session.Pet().ForgetMove();
+    session.Pet().ResetPet();
     session.CollectionRace().ForgetPreviews();
 }
 

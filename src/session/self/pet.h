@@ -55,10 +55,8 @@ public:
     /// Both need the NPC that was talked to last.
     bool RequestPetHatch(std::uint8_t bagPosition, std::string_view name);
     bool RequestPetTransform(std::uint8_t petPosition, std::uint8_t imagePosition);
-    /// The pet is gone from view.
+    /// The pet is gone from view; it also goes with the connection, and no move of an item is answered then.
     void ResetPet();
-    /// Its answer is lost: the next one belongs to the inventory.
-    void ForgetMove() { move_.reset(); }
     /// Another character has another pet.
     void ForgetPet() {
         ResetPet();

@@ -45,6 +45,17 @@ TEST_F(PetTest, ReadsBothLengthsOfTheName) {
     EXPECT_THAT(said.Take(), ElementsAre("Minik çağrıldı (Lv.7).", "Boncu çağrıldı (Lv.7)."));
 }
 
+/// Or it could not be called again.
+TEST_F(PetTest, GoesWithALostConnection) {
+    constexpr u8 reconnect = 0xF6, accepted = 1;
+    Summon();
+    rig.servers.back()->Drop("read_failed");
+    for (double seconds : {0.0, 10.1, 0.0}) rig.Pump(seconds);
+    rig.Say(Varlock, reconnect, accepted, u16(444));
+    EXPECT_FALSE(pet.Active);
+    EXPECT_EQ(pet.Name, "Minik");
+}
+
 TEST_F(PetTest, ObeysOnlyWhenItIsThere) {
     EXPECT_FALSE(pets.RequestPetMode(PetMode::Looting));
     Summon();
