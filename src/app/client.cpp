@@ -15,6 +15,7 @@
 #include "engine/scene/scene.h"
 #include "engine/sound/sound.h"
 #include "net/certificates.h"
+#include "ui/window_frame.h"
 
 namespace ZoMobile {
 
@@ -46,6 +47,7 @@ Client::Client(const Options& options, Device& device) : pictures_(options.pictu
                                                      .fullscreen = options.fullscreen,
                                                      .offscreen = options.offscreen});
     if (!options.offscreen) Sound::OpenSpeakers();
+    WindowFrame::AwaitsPictures = !options.offscreen;
 
     StartUp(StartPhase::BeforeScenes);
     StartUp(StartPhase::BeforeFirstScene);

@@ -1,8 +1,11 @@
 #include "ui/window_frame.h"
 
+#include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
+#include "engine/canvas/cover.h"
 #include "engine/canvas/safe_area.h"
+#include "engine/draw/renderers/sprite.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 
@@ -20,10 +23,35 @@ struct WindowFitting final : Component {
         window.SetPlace(Place::At(anchor, offset, window.GetPlace().size));
         anchoredAt_ = anchor;
         room_ = Vec2(-1);
-        OnFrame();
+        Fit();
+    }
+
+    /// Unseen until its pictures are decoded, so that no frame waits for them.
+    void AwaitPictures() {
+        if (!WindowFrame::AwaitsPictures || Owner().Get<UiGroup>() != unseen_.Get()) return;
+        const bool complete = PicturesComplete();
+        if (!complete && !unseen_) unseen_ = &Owner().Add<UiGroup>();
+        if (unseen_) unseen_->SetAlpha(complete ? 1 : 0);
+        seenAt_ = Clock::UnscaledTime() + MostSeconds;
     }
 
     void OnFrame() override {
+        if (unseen_ && unseen_->Alpha() == 0 && (PicturesComplete() || Clock::UnscaledTime() >= seenAt_))
+            unseen_->SetAlpha(1);
+        Fit();
+    }
+
+private:
+    static constexpr float MostSeconds = 0.4f;
+
+    bool PicturesComplete() const {
+        return std::ranges::all_of(Owner().AllBelow<Image>(), [](const Image* image) {
+            const Ref<Sprite>& sprite = image->GetSprite();
+            return !sprite || !sprite->Picture() || sprite->Picture()->Complete();
+        });
+    }
+
+    void Fit() {
         constexpr Vec2 Margins(16);
         UiRect& window = *UiRect::Of(Owner());
         const Place area = inSafeArea ? SafeAreaPlace() : Place::Fill();
@@ -42,8 +70,9 @@ struct WindowFitting final : Component {
         if (scale != Owner().LocalScale().x) window.SetScale(scale);
     }
 
-private:
     Vec2 anchor_{0.5f}, anchoredAt_{0.5f}, room_{-1};
+    Ref<UiGroup> unseen_;
+    float seenAt_ = 0;
 };
 
 static std::unique_ptr<LayoutView> MakeView(const WindowLayout& layout, Canvas& canvas) {
@@ -109,9 +138,12 @@ bool WindowFrame::Show(Vec2 offset) { return ShowAt(layout_.anchor, offset); }
 bool WindowFrame::ShowAt(Vec2 anchor, Vec2 offset) {
     if (!View()) return false;
     UiRect& root = view_->Root();
+    auto& fitting = *root.Owner().Get<WindowFitting>();
+    const bool opens = !root.Owner().Active();
     root.Owner().SetActive(true);
     root.Owner().SetSiblingIndex(-1);
-    root.Owner().Get<WindowFitting>()->Put(anchor, offset);
+    fitting.Put(anchor, offset);
+    if (opens) fitting.AwaitPictures();
     return true;
 }
 

@@ -44,6 +44,10 @@ public:
     ~WindowFrame();
     WindowFrame(const WindowFrame&) = delete;
 
+    /// Set where somebody looks at the screen: a window that opens is seen a few frames later, once its
+    /// pictures have been decoded, instead of holding up the frame.
+    static inline bool AwaitsPictures = false;
+
     /// Those of all clients, made or not.
     static const std::vector<WindowFrame*>& All();
     const std::string& Resource() const { return layout_.resource; }

@@ -1,7 +1,9 @@
 #include "base/clock.h"
 #include "core/game_session.h"
+#include "engine/draw/pictures.h"
 #include "letters_window.h"
 #include "session/items/items.h"
+#include "tests/base/busy_threads.h"
 #include "tests/session/session_rig.h"
 #include "ui/taskbar.h"
 #include "ui/touch_ui.h"
@@ -123,6 +125,40 @@ TEST_F(WindowTest, FitsIntoTheScreenWhileItIsSeen) {
     EXPECT_FLOAT_EQ(ScaleOf(root), 284.0f / 400);
     frame.Hide();
     EXPECT_FALSE(frame.Visible());
+}
+
+TEST_F(WindowTest, IsSeenOnceItsPicturesAreDecoded) {
+    Files::TemporaryFolder folder;
+    Files::Replace(folder.Path() / "UI/Test/late.png", WritePng(1, 1, Bytes{255, 0, 0, 255}));
+    Files::Replace(folder.Path() / "UI/Test/late.json", R"({"rect":[0, 0, 90, 90], "children":[
+        {"type":"image", "tex":"late", "rect":[0, 0, 90, 90], "uv":[0, 0, 1, 1]}]})");
+    AssetStore::Mount(folder.Path());
+    WindowFrame::AwaitsPictures = true;
+    for (const bool inTime : {true, false}) {
+        ZoUifAtlas::Reset();
+        BusyThreads threads;
+        WindowFrame window({.resource = "UI/Test/late"});
+        ASSERT_TRUE(window.Show());
+        const Ref<Texture> picture = ZoUifAtlas::Load("UI/Test/late");
+        auto seen = [&] {
+            return std::ranges::any_of(Canvas::InOrder(), [&](Canvas* part) {
+                return std::ranges::count(part->Drawing().batches, picture, &OverlayBatch::texture) > 0;
+            });
+        };
+        Frame();
+        EXPECT_FALSE(seen());
+        if (inTime) {
+            threads.LetGo();
+            while (!picture->Complete()) std::this_thread::yield();
+        }
+        Frame(inTime ? 0.01 : 0.5);
+        EXPECT_TRUE(seen());
+        window.Hide();
+        Frame();
+        ASSERT_TRUE(window.Show());
+        EXPECT_EQ(seen(), inTime);
+    }
+    WindowFrame::AwaitsPictures = false;
 }
 
 TEST_F(WindowTest, SaysWhyItCannotBeMade) {

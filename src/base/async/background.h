@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <functional>
 #include <future>
 #include <memory>
@@ -29,6 +30,38 @@ public:
 
 private:
     std::future<T> result_;
+};
+
+/// Work that is begun before it is needed. Whoever needs the result does the work where no thread has come to
+/// it yet, and is never held up by what else waits for one. What nobody wants any more is not begun.
+template <class T>
+class WorkAhead {
+public:
+    explicit WorkAhead(std::function<T()> work) : state_(std::make_shared<State>(std::move(work))) {
+        detail::RunOnPool([state = state_] { state->Run(); });
+    }
+    ~WorkAhead() { state_->begun.test_and_set(); }
+    WorkAhead(const WorkAhead&) = delete;
+    bool Done() const {
+        return state_->result.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    }
+    /// The result, or the work's error; once.
+    T Take() {
+        state_->Run();
+        return state_->result.get();
+    }
+
+private:
+    struct State {
+        explicit State(std::function<T()> work) : task(std::move(work)), result(task.get_future()) {}
+        void Run() {
+            if (!begun.test_and_set()) task();
+        }
+        std::packaged_task<T()> task;
+        std::future<T> result;
+        std::atomic_flag begun;
+    };
+    std::shared_ptr<State> state_;
 };
 
 template <class Work>

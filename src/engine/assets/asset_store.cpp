@@ -163,10 +163,10 @@ static Reader ReaderFor(const void* type, std::string_view name) {
     throw DataError("nobody reads this kind of asset");
 }
 
-static DecodedFile Decoded(const Reader& reader, const std::string& name) {
+static DecodedFile Decoded(const Reader& reader, const std::string& name, bool awaited) {
     auto bytes = AssetStore::ReadFile(name);
     if (!bytes) throw DataError("it cannot be read");
-    AssetFile file{name, std::move(*bytes)};
+    AssetFile file{.path = name, .bytes = std::move(*bytes), .awaited = awaited};
     return {reader(file), std::move(file.needs)};
 }
 
@@ -214,7 +214,7 @@ Ref<Object> AssetStore::LoadAt(const void* type, std::string_view path) {
     }
     std::string name = FindFile(type, path);
     if (name.empty()) return {};
-    Ref<Object> asset = Guarded(name, [&] { return Decoded(ReaderFor(type, name), name).make(); });
+    Ref<Object> asset = Guarded(name, [&] { return Decoded(ReaderFor(type, name), name, true).make(); });
     if (asset) loaded[key] = asset;
     return asset;
 }
@@ -234,7 +234,7 @@ std::shared_ptr<AssetStore::Loading> AssetStore::StartLoad(const void* type, std
         loading->result = known->second;
     else if (std::string name = FindFile(type, path); !name.empty())
         loading->decoding =
-            InBackground([reader = ReaderFor(type, name), name] { return Decoded(reader, name); });
+            InBackground([reader = ReaderFor(type, name), name] { return Decoded(reader, name, false); });
     return loading;
 }
 

@@ -25,6 +25,8 @@ struct AssetFile {
         needs.emplace_back(TypeKey<T>(), std::move(other));
     }
     mutable std::vector<std::pair<const void*, std::string>> needs{};
+    /// The main thread waits for it. A reader may leave it what is not needed at once to be done ahead.
+    bool awaited = false;
 };
 
 /// Turns a file into an asset in two steps. The first decodes it, mostly on a background thread, and returns

@@ -18,15 +18,7 @@ inline namespace Engine {
 
 void Drawing::Register() {
     const std::vector<std::string> pictures = {".png", ".jpg", ".jpeg"};
-    auto pathOf = [](const AssetFile& file) { return file.path.substr(0, file.path.rfind('.')); };
-    AssetStore::Register<Texture>(pictures, [pathOf](const AssetFile& file) {
-        auto picture = std::make_shared<Picture>(DecodePicture(file.bytes));
-        return [picture, path = pathOf(file)] {
-            auto texture = Texture::Make(picture->width, picture->height, std::move(picture->pixels));
-            texture->name = path;
-            return texture;
-        };
-    });
+    AssetStore::Register<Texture>(pictures, [](const AssetFile& file) { return ReadPictureAsset(file); });
     AssetStore::Register<TextureArray>({".slices.png"}, [](const AssetFile& file) {
         auto picture = std::make_shared<Picture>(DecodePicture(file.bytes));
         if (picture->height % picture->width != 0) throw DataError("slices that are not square");
@@ -42,8 +34,8 @@ void Drawing::Register() {
         };
     });
     // A sprite and the texture of one path share their pixels.
-    AssetStore::Register<Sprite>(pictures, [pathOf](const AssetFile& file) {
-        return [path = pathOf(file)] {
+    AssetStore::Register<Sprite>(pictures, [](const AssetFile& file) {
+        return [path = file.path.substr(0, file.path.rfind('.'))] {
             auto texture = AssetStore::Load<Texture>(path);
             return texture ? Sprite::Whole(texture) : nullptr;
         };

@@ -5,6 +5,7 @@
 #include <glm/gtc/packing.hpp>
 
 #include "base/errors.h"
+#include "base/log.h"
 
 namespace ZoMobile {
 inline namespace Engine {
@@ -29,6 +30,27 @@ Texture::Texture(int width, int height)
 
 Texture::~Texture() = default;
 
+Texture::Texture(int width, int height, std::function<Decoded()> decode) : Texture(width, height) {
+    readable_ = true;
+    filmed_ = false;
+    ahead_ = std::make_unique<WorkAhead<Decoded>>(std::move(decode));
+}
+
+void Texture::Arrive() {
+    if (!ahead_) return;
+    const auto ahead = std::move(ahead_);
+    const std::size_t size = PixelSize() * width_ * height_;
+    try {
+        Decoded decoded = ahead->Take();
+        if (decoded.pixels.size() != size) throw DataError("a picture of another size");
+        pixels_ = std::move(decoded.pixels);
+        filter = decoded.filter.value_or(filter);
+    } catch (const std::exception& error) {
+        Log::Warn("ZOMOBILE_ASSETS: {}: {}", name, error.what());
+        pixels_.assign(size, 0);
+    }
+}
+
 Ref<Texture> Texture::Make(int width, int height, Bytes pixels, TextureFormat format) {
     return MakeAsset<Texture>(width, height, std::move(pixels), format);
 }
@@ -44,6 +66,7 @@ Ref<Texture> Texture::White() {
 
 const Bytes& Texture::Pixels() const {
     if (!Readable()) throw ArgumentError("the pixels of texture '" + name + "' were released");
+    const_cast<Texture*>(this)->Arrive();
     return pixels_;
 }
 

@@ -2,9 +2,12 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
+#include "base/async/background.h"
 #include "base/bytes.h"
 #include "base/object.h"
 #include "base/vectors.h"
@@ -28,9 +31,19 @@ public:
     static constexpr int MostPixelsAcross = 8192;
 
     Texture(int width, int height, Bytes pixels, TextureFormat format = TextureFormat::Rgba8);
+    /// What is decoded while others go on. Some pictures tell only then how they are blended.
+    struct Decoded {
+        Bytes pixels;
+        std::optional<TextureFilter> filter{};
+    };
+    /// One whose pixels come from the background. Whoever reads or draws it earlier waits for them; when they
+    /// cannot be made, that is logged and it stays blank.
+    Texture(int width, int height, std::function<Decoded()> decode);
     ~Texture() override;
     static Ref<Texture> Make(int width, int height, Bytes pixels,
                              TextureFormat format = TextureFormat::Rgba8);
+    /// Whether it can be drawn without waiting.
+    bool Complete() const { return !ahead_ || ahead_->Done(); }
     /// One colour; for fills and tests.
     static Ref<Texture> White();
 
@@ -74,6 +87,8 @@ protected:
     /// Without pixels of its own: something draws into it.
     Texture(int width, int height);
     void BringBackPixels();
+    /// Takes up what was decoded in the background.
+    void Arrive();
     std::size_t PixelSize() const;
 
     int width_, height_;
@@ -81,6 +96,7 @@ protected:
     TextureFormat format_;
     Bytes pixels_;
     std::function<Bytes()> again_;
+    std::unique_ptr<WorkAhead<Decoded>> ahead_;
     bool readable_ = true, filmed_ = false;
     int look_ = -1;  ///< wrap, filter, mipmaps and anisotropy as last told to the graphics card
 };

@@ -4,7 +4,7 @@
 #include <unordered_map>
 
 #include "content/content_resources.h"
-#include "engine/draw/texture.h"
+#include "engine/draw/pictures.h"
 
 namespace ZoMobile {
 
@@ -16,32 +16,59 @@ static bool HasSoftEdges(const Bytes& pixels) {
     return false;
 }
 
-static Bytes Keyed(const Texture& source, bool smooth) {
-    Bytes pixels = source.Pixels();
-    ZoUifAtlas::KeyMagenta(pixels);
-    if (smooth) ZoUifAtlas::BleedEdges(pixels, source.Width(), source.Height());
-    return pixels;
+static void Key(Texture::Decoded& picture, int width, int height, bool smooth) {
+    smooth = smooth || HasSoftEdges(picture.pixels);
+    ZoUifAtlas::KeyMagenta(picture.pixels);
+    if (smooth) ZoUifAtlas::BleedEdges(picture.pixels, width, height);
+    picture.filter = smooth ? TextureFilter::Linear : TextureFilter::Point;
 }
+
+namespace {
+
+/// What the asset store makes of a picture file for layouts.
+template <bool Smooth>
+struct KeyedPicture final : Object {
+    explicit KeyedPicture(Ref<Texture> texture) : texture(std::move(texture)) {}
+    Ref<Texture> texture;
+
+    static std::function<Ref<KeyedPicture>()> Read(const AssetFile& file) {
+        auto key = [](Texture::Decoded& picture, int width, int height) {
+            Key(picture, width, height, Smooth);
+        };
+        return [make = ReadPictureAsset(file, key), path = file.path] {
+            auto keyed = make();
+            keyed->name += "_UIKeyed";
+            keyed->ReleasePixels([path] {
+                const auto file = AssetStore::ReadFile(path);
+                if (!file) return Bytes();
+                Picture again = DecodePicture(*file);
+                Texture::Decoded decoded{std::move(again.pixels)};
+                Key(decoded, again.width, again.height, Smooth);
+                return std::move(decoded.pixels);
+            });
+            return MakeAsset<KeyedPicture>(keyed);
+        };
+    }
+};
+
+template <bool Smooth>
+Ref<Texture> LoadKeyed(const std::string& path) {
+    static const bool registered = [] {
+        AssetStore::Register<KeyedPicture<Smooth>>({".png", ".jpg", ".jpeg"}, KeyedPicture<Smooth>::Read);
+        return true;
+    }();
+    const auto picture = registered ? ZoContentResources::Load<KeyedPicture<Smooth>>(path) : nullptr;
+    if (!picture) return nullptr;
+    AssetStore::Forget(picture.Get());  // it is kept here
+    return picture->texture;
+}
+
+}  // namespace
 
 Ref<Texture> ZoUifAtlas::Load(const std::string& path, bool smooth) {
     Ref<Texture>& kept = cache[smooth ? path + "#smooth" : path];
-    if (kept) return kept;
-    auto source = ZoContentResources::Load<Texture>(path);
-    if (!source) return nullptr;
-
-    smooth = smooth || HasSoftEdges(source->Pixels());
-    auto keyed = Texture::Make(source->Width(), source->Height(), Keyed(*source, smooth));
-    keyed->name = source->name + "_UIKeyed";
-    keyed->filter = smooth ? TextureFilter::Linear : TextureFilter::Point;
-    // Where it comes from depends on the scope that it was asked for in.
-    const bool classic = ZoClientProfile::OverridePath(path).has_value();
-    keyed->ReleasePixels([path, smooth, classic] {
-        std::optional<ZoClientProfile::ClassicScope> scope;
-        if (classic) scope.emplace();
-        auto again = ZoContentResources::Load<Texture>(path);
-        return again ? Keyed(*again, smooth) : Bytes();
-    });
-    return kept = keyed;
+    if (!kept) kept = smooth ? LoadKeyed<true>(path) : LoadKeyed<false>(path);
+    return kept;
 }
 
 void ZoUifAtlas::Reset() {

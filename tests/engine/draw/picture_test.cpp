@@ -1,7 +1,11 @@
 #include <gmock/gmock.h>
+#include <zlib.h>
 
 #include "base/crypto.h"
 #include "base/errors.h"
+#include "base/files.h"
+#include "base/log.h"
+#include "engine/draw/drawing.h"
 #include "engine/draw/pictures.h"
 #include "engine/draw/renderers/sprite.h"
 
@@ -59,6 +63,39 @@ TEST(Pictures, BrokenOnesAreRefused) {
     EXPECT_THROW(ReadPicture(AsBytes("GIF89a is another kind")), DataError);
     EXPECT_THROW(ReadPicture({}), DataError);
     EXPECT_THROW(ReadPicture(Bytes{0xFF, 0xD8, 0xFF, 0xE0, 0, 16, 'J', 'F', 'I', 'F'}), DataError);
+}
+
+TEST(Pictures, OnesThatAreAwaitedHaveTheirSizeAtOnceAndTheirPixelsWhenTheyAreRead) {
+    Drawing::Register();
+    AssetStore::Reset();
+    Files::TemporaryFolder folder;
+    AssetStore::Mount(folder.Path());
+    const Bytes file = WritePng(2, 2, Corners);
+    Files::Replace(folder.Path() / "whole.png", file);
+    Files::Replace(folder.Path() / "cut.png", ByteSpan(file).first(file.size() - 30));
+    Bytes damaged = file;
+    damaged[file.size() - 20] ^= 1;
+    Files::Replace(folder.Path() / "damaged.png", damaged);
+    // All its sums fit, but its pixels are no packed data.
+    Bytes lying = file;
+    const std::size_t data = std::size_t(std::ranges::search(lying, AsBytes("IDAT")).begin() - lying.begin());
+    lying[data + 4] = 0;
+    const std::size_t end = lying.size() - 16;
+    const auto sum = crc32(0, &lying[data], uInt(end - data));
+    for (int i = 0; i < 4; ++i) lying[end + i] = std::uint8_t(sum >> (24 - 8 * i));
+    Files::Replace(folder.Path() / "lying.png", lying);
+
+    Log::Capture log;
+    EXPECT_FALSE(AssetStore::Load<Texture>("cut") || AssetStore::Load<Texture>("damaged"));
+    EXPECT_TRUE(log.Has("damaged.png"));
+    const auto whole = AssetStore::Load<Texture>("whole"), blank = AssetStore::Load<Texture>("lying");
+    EXPECT_EQ(whole->Size(), Vec2(2));
+    EXPECT_EQ(whole->Pixels(), Corners);
+    EXPECT_TRUE(whole->Complete());
+    ASSERT_TRUE(blank);
+    EXPECT_EQ(blank->Pixels(), Bytes(16, 0));
+    EXPECT_TRUE(log.Has("lying: PNG"));
+    AssetStore::Reset();
 }
 
 TEST(Textures, UpdateWritesAPartAndRefusesWhatDoesNotFit) {

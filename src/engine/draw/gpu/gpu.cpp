@@ -294,6 +294,7 @@ void Gpu::Bind(const Texture* texture, int unit) {
     if (!texture) texture = Texture::White().Get();
     // The graphics card's copy is no part of what the picture is.
     auto& picture = const_cast<Texture&>(*texture);
+    picture.Arrive();
     const bool fresh = !picture.handle;
     if (fresh) {
         picture.handle = Made(Kind::Texture, glGenTextures);
