@@ -198,6 +198,16 @@ TEST_F(HubTest, WhatLosesItsWorldComesBack) {
     EXPECT_EQ(Field("Input").Text(), "herkese");
 }
 
+TEST_F(HubTest, TheInboxOfTheNextWorldKnowsTheRanks) {
+    JoinHub();
+    Hear(2, "Marisk", "bir", 21);
+    ZoClientInstance<ZoSocialWindow>::Current()->Destroy();
+    Frames(1);
+    HudParts::Current<ZoSocialWindow>();
+    Wait(0.4);
+    EXPECT_TRUE(Seen("ACS_re_whisper_close_Marisk").Child("RankSymbol")->Get<Image>()->Enabled());
+}
+
 TEST_F(HubTest, UnreadThreadsWaitInTheInboxUntilTheyAreSeen) {
     JoinHub();
     Hear(2, "Marisk", "bir");

@@ -204,8 +204,14 @@ void Conversations::RebuildInbox() {
     if (!overlay_.Surface->InWorld().Shown()) return;
     std::vector<PmInbox::Entry> entries;
     if (const SocialHubStore* store = SocialHubView::HubStore()) {
-        for (const auto& thread : store->Threads)
-            if (thread->Unread > 0) entries.push_back({&Thread(thread->Name), thread->Unread});
+        for (const auto& thread : store->Threads) {
+            if (thread->Unread == 0) continue;
+            Conversation& conversation = Thread(thread->Name);
+            // It began in another world.
+            if (!conversation.Rank) conversation.Rank = thread->Rank;
+            if (!conversation.Authority) conversation.Authority = thread->Authority;
+            entries.push_back({&conversation, thread->Unread});
+        }
     } else {
         for (auto newest = conversations_.rbegin(); newest != conversations_.rend(); ++newest)
             if (!OnScreen(*newest)) entries.push_back({&*newest, newest->Unread});
