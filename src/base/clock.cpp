@@ -23,7 +23,7 @@ double SinceBoot() {
 const double processStart = SinceBoot();
 
 struct Latched {
-    double time = 0, frameTime = 0, unscaled = 0, unscaledFrame = 0, smooth = 1.0 / 60;
+    double time = 0, frameTime = 0, unscaled = 0, unscaledFrame = 0, smooth = 1.0 / 60, running = 0;
     std::int64_t frame = 0;
     float scale = 1;
     bool rested = false;
@@ -41,6 +41,7 @@ float FrameTime() { return static_cast<float>(latched.frameTime); }
 float UnscaledTime() { return static_cast<float>(latched.unscaled); }
 float UnscaledFrameTime() { return static_cast<float>(latched.unscaledFrame); }
 float SmoothFrameTime() { return static_cast<float>(latched.smooth); }
+double RunningSeconds() { return latched.running; }
 std::int64_t FrameNumber() { return latched.frame; }
 
 double RealSeconds() {
@@ -85,8 +86,9 @@ void BeginFrame() {
     latched.unscaled = now;
     const double shortened = std::min(latched.unscaledFrame, LongestGameFrame);
     latched.frameTime = shortened * latched.scale;
-    latched.time +=
-        std::exchange(latched.rested, false) ? latched.unscaledFrame * latched.scale : latched.frameTime;
+    const bool rested = std::exchange(latched.rested, false);
+    latched.time += rested ? latched.unscaledFrame * latched.scale : latched.frameTime;
+    latched.running += rested ? shortened : latched.unscaledFrame;
     latched.smooth += (shortened - latched.smooth) * 0.1;
     ++latched.frame;
 }
@@ -98,7 +100,7 @@ Manual::Manual(double realSeconds) {
     manualSeconds = realSeconds;
     manualUtc = 638'000'000'000'000'000;
     manual = true;
-    latched = Latched{realSeconds, 0, realSeconds, 0, 1.0 / 60, 1, 1};
+    latched = Latched{.time = realSeconds, .unscaled = realSeconds, .frame = 1};
 }
 
 Manual::~Manual() {

@@ -14,6 +14,8 @@ float FrameTime();          ///< game time that the last frame took
 float UnscaledTime();       ///< since start, at the frame's start
 float UnscaledFrameTime();  ///< real time that the last frame took
 float SmoothFrameTime();    ///< the same, averaged over the last frames
+/// Real time without the app's rests, for patience with what it does itself.
+double RunningSeconds();
 std::int64_t FrameNumber();
 
 // Live.

@@ -154,9 +154,9 @@ Routine ZoneChanges::Load(Change change) {
     World::SetSwitchHook(nullptr);
     if (!activated) co_return;
 
-    double deadline = Clock::RealSeconds() + ReadySeconds;
+    const double deadline = Clock::RunningSeconds() + ReadySeconds;
     while (!InPlace(slot, old)) {
-        if (Clock::RealSeconds() >= deadline) co_return;
+        if (Clock::RunningSeconds() >= deadline) co_return;
         co_await NextFrame();
     }
     slot.UnloadOldWorlds();

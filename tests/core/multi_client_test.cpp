@@ -151,7 +151,9 @@ TEST_F(MultiClientTest, AWorldThatIsNeverReadyFailsAndLeavesNothingBehindAfterTh
     ZoMultiClient::ChangeZone(*slot.Bridge, "World_First");
     Frames(10);
     EXPECT_TRUE(clients->Zones().Active());
-    EXPECT_FALSE(clients->Zones().CanRetry());
+    FrameLoop::Pause(false);
+    Frames(1, 300);
+    EXPECT_FALSE(clients->Zones().CanRetry()) << "nothing can load while the app rests";
     Frames(2, 8);
     EXPECT_TRUE(clients->Zones().CanRetry());
     EXPECT_TRUE(slot.Suspended);

@@ -55,7 +55,7 @@ void ZoLoadingScreen::Abort(const std::string& reason) {
     if (!Visible()) return;
     Log::Warn("ZOMOBILE_LOADING_SCREEN: iptal {} - {}", instance->target_, reason);
     instance->stage_ = Stage::Done;
-    instance->failedUntil_ = Clock::RealSeconds() + FailureSeconds;
+    instance->failedUntil_ = Clock::RunningSeconds() + FailureSeconds;
     instance->picture_->ShowStatus(reason.empty() ? "Harita yüklenemedi" : reason, true);
 }
 
@@ -72,7 +72,7 @@ void ZoLoadingScreen::Begin(const std::string& scene) {
     picture_->ShowStatus("Harita hazırlanıyor");
     stage_ = Stage::Bundle;
     part_ = 0;
-    stageSince_ = Clock::RealSeconds();
+    stageSince_ = Clock::RunningSeconds();
 }
 
 void ZoLoadingScreen::Show(const std::string& scene) {
@@ -82,7 +82,7 @@ void ZoLoadingScreen::Show(const std::string& scene) {
     active_ = true;
     leaving_ = false;
     failedUntil_ = 0;
-    shownAt_ = stageSince_ = Clock::RealSeconds();
+    shownAt_ = stageSince_ = Clock::RunningSeconds();
     stage_ = Stage::Bundle;
     part_ = shown_ = 0;
     LoadingPlace place = LoadingPlace::Of(scene);
@@ -95,7 +95,7 @@ void ZoLoadingScreen::Show(const std::string& scene) {
 
 void ZoLoadingScreen::Enter(Stage stage, float part, const std::string& message) {
     if (stage < stage_ || failedUntil_ > 0) return;
-    if (stage != stage_) stageSince_ = Clock::RealSeconds();
+    if (stage != stage_) stageSince_ = Clock::RunningSeconds();
     stage_ = stage;
     part_ = Clamp01(part);
     if (!message.empty()) picture_->ShowStatus(message);
@@ -109,7 +109,7 @@ void ZoLoadingScreen::OnFrame() {
 }
 
 void ZoLoadingScreen::FollowWorld() {
-    double now = Clock::RealSeconds();
+    double now = Clock::RunningSeconds();
     if (stage_ == Stage::Bind) {
         auto* bridge = ZoClientContext::Find<WorldBridge>();
         bool waitedLong = now - stageSince_ > BindTimeout;
@@ -126,7 +126,7 @@ void ZoLoadingScreen::FollowWorld() {
 }
 
 void ZoLoadingScreen::EndWhenSeen() {
-    double now = Clock::RealSeconds(), inStage = now - stageSince_;
+    double now = Clock::RunningSeconds(), inStage = now - stageSince_;
     auto* visuals = ZoPerformanceManager::Instance();
     bool loading = visuals && visuals->VisualLoading() && inStage < VisualCap;
     if (stage_ == Stage::Visual && !loading && inStage >= VisualMin && now - shownAt_ >= MinVisible) {

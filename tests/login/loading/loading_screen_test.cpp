@@ -74,7 +74,9 @@ TEST_F(LoadingScreen, TellsWhyItFailedAndGoes) {
 TEST_F(LoadingScreen, GivesUpOnAWorldThatIsNeverReady) {
     ZoSceneLoader::OnWorldLoading("World_Zone84");
     ZoSceneLoader::OnWorldActivated("World_Zone84");
-    Wait(19.5);
+    clock_.Pass(300);
+    FrameLoop::Pause(false);  // nothing can load while the app rests
+    Wait(19.1);
     EXPECT_TRUE(ZoLoadingScreen::Visible());
     Wait(2);
     EXPECT_FALSE(ZoLoadingScreen::Visible());
