@@ -92,8 +92,9 @@ void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kin
     const float now = Clock::Time(), elapsed = now - lastReport_;
     if (!moving) {
         speed_ = moveSpeed_ = std::max(speed, distance / 0.6f);
+        // It looks where it took its last step, however short that was.
+        if (!toldYaw_ && direction_ != Vec2(0)) toldYaw_ = YawOf(direction_);
         direction_ = Vec2(0);
-        ranAhead_ |= leads_;
         leads_ = eases_ = false;
         if (toldYaw_) TurnTo(*toldYaw_);
     } else {
@@ -113,12 +114,18 @@ void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kin
             speed_ = std::clamp(distance / interval_, speed, speed * (leads ? 1.6f : 3.0f));
         leads_ = leads && distance < 0.45f * speed && direction_ != Vec2(0);
         eases_ = leads;
-        ranAhead_ = false;
         if (!leads || !goesOn) moveSpeed_ = speed_;
     }
     serverMoving_ = moving;
     lastReport_ = now;
     target_ = position;
+}
+
+void RemoteEntityMover::ComeTo(Vec3 position) {
+    if (PlanarDistance(position, Owner().Position()) > RespawnSnapDistance) return Snap(position);
+    const float yaw = yaw_;
+    MoveTo(position, 0, false);
+    FaceYaw(toldYaw_.value_or(yaw));
 }
 
 void RemoteEntityMover::OnFrame() {
@@ -161,12 +168,12 @@ RemoteEntityMover::Step RemoteEntityMover::Walk(float now) {
     }
     Owner().SetPosition(next);
 
-    // Close to its goal it does not spin around for the last few centimetres, nor for what it has run too
-    // far when it hears of a stop. Whoever turned meanwhile, to strike somebody, stays turned.
-    const float heading = YawOf(way), keepsFacing = ranAhead_ ? 2.0f : 0.5f;
+    // Close to its goal it does not spin around for the last few centimetres. A player who has run too far
+    // when it hears of a stop, or who turned meanwhile to strike somebody, stays turned.
+    const float heading = YawOf(way);
     if (toldYaw_ && !Runs() && left <= 2)
         TurnTo(*toldYaw_);
-    else if (left > keepsFacing || (left > 0.05f && std::abs(DeltaAngle(facing_, heading)) < 100))
+    else if (left > 0.5f || (left > 0.05f && std::abs(DeltaAngle(facing_, heading)) < 100))
         TurnTo(heading);
     return {left, step_ > 0 ? length / step_ : 0};
 }

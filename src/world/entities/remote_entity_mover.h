@@ -29,6 +29,8 @@ public:
     void Snap(Vec3 position);
     /// A report: where to, and units a second. One from far away puts it there at once.
     void MoveTo(Vec3 position, float speed, bool moving, Kind kind = Kind::Npc);
+    /// It was announced there without a way: walks over from nearby, and faces where it did.
+    void ComeTo(Vec3 position);
     /// Turns it there over the next frames; degrees.
     void FaceYaw(float yaw);
     void FaceImmediately(float yaw) override;
@@ -76,7 +78,6 @@ private:
     float shownGait_ = -1;                      ///< what the model was last told; -1 for nothing yet
     float lastReport_ = -10, interval_ = 0.5f;  ///< between reports
     bool serverMoving_ = false, leads_ = false, eases_ = false, dead_ = false;
-    bool ranAhead_ = false;  ///< of its last reports, when it was told to stop
     float yaw_ = 0, facing_ = 0;
     std::optional<float> toldYaw_;  ///< since its last report of a move
     float step_ = 0;                ///< the time since it was last moved

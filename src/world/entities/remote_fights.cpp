@@ -80,7 +80,10 @@ void NetworkWorldSync::HandleMagicProcess(const MagicProcessInfo& step) {
         StrikeAsNpc(*caster);
     SceneObject* target = step.TargetId < 0 ? nullptr : FindActor(std::uint16_t(step.TargetId));
     const auto area = ZoSkillFxRenderer::AreaPoint(step);
-    if (step.Stage >= SkillStep::Cast && step.Stage <= SkillStep::Effect && (area || target))
+    // Areas are told in whole metres, so one around the caster seems to lie beside it.
+    constexpr float rounding = 0.75f;
+    const bool around = area && PlanarDistance(*area, caster->Position()) <= rounding;
+    if (step.Stage >= SkillStep::Cast && step.Stage <= SkillStep::Effect && (area || target) && !around)
         Face(*caster, area ? *area : target->Position());
     if (!IsMonster(*caster))
         ZoSkillFxRenderer::Play(step.SkillId, caster, target, step.Stage, area,

@@ -48,6 +48,14 @@ TEST_F(MoverTest, WhoStopsGoesOnFacingWhereItRan) {
     EXPECT_NEAR(DeltaAngle(0, ToEuler(mover->Owner().Rotation()).y), 0, 1);
 }
 
+TEST_F(MoverTest, AShortStepBackTurnsItToo) {
+    for (const bool moving : {true, false}) {
+        mover->MoveTo({100, 10, 99.8f}, moving ? 1.35f : 0, moving, RemoteEntityMover::Kind::Player);
+        Frames(moving ? 5 : 40);
+    }
+    EXPECT_NEAR(std::abs(DeltaAngle(0, ToEuler(mover->Owner().Rotation()).y)), 180, 1);
+}
+
 TEST_F(MoverTest, WhoActsOnTheRunTurnsWhenItStops) {
     auto yaw = [&] { return ToEuler(mover->Owner().Rotation()).y; };
     for (const bool told : {true, false}) {

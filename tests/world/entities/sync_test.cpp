@@ -174,6 +174,20 @@ TEST_F(SyncTest, SkillsMoveWhoCastsThem) {
     ZoSkillCatalog::Reset();
 }
 
+TEST_F(SyncTest, WhoCastsAroundItselfStaysTurned) {
+    constexpr std::uint32_t Quake = 101705;
+    ZoSkillCatalog::Use({{.Id = Quake, .PrimaryType = 3, .Moral = 10}});
+    Appear(Player(4, {105.5f, 10, 100}));
+    Frames(10);
+    // The place is told in whole metres: its own, and one ahead.
+    for (const std::int16_t x : {106, 110}) {
+        rig->Magic().OnMagicProcess(
+            {.Stage = SkillStep::Effect, .SkillId = Quake, .CasterId = 4, .TargetId = -1, .X = x, .Z = 100});
+        EXPECT_NEAR(ToEuler(sync->FindPlayer(4)->Rotation()).y, x == 106 ? 0 : 90, 0.5f);
+    }
+    ZoSkillCatalog::Reset();
+}
+
 TEST_F(SyncTest, APlayerWithoutARigStrikesAndDiesByItsAnimator) {
     Appear(Player(4));
     Frames(10);
@@ -289,6 +303,15 @@ TEST_F(SyncTest, WhoIsAnnouncedAgainShowsItsNewDutyAndSize) {
     Appear(info);
     Frames(60);
     EXPECT_EQ(sync->FindPlayer(4)->WorldScale().y, 1);
+}
+
+TEST_F(SyncTest, WhoIsAnnouncedNearbyComesOver) {
+    Appear(Player(4));
+    Frames(20);
+    Appear(Player(4, {110, 10, 100}));
+    Frames(60);
+    EXPECT_NEAR(sync->FindPlayer(4)->Position().x, 110, 0.1f);
+    EXPECT_NEAR(ToEuler(sync->FindPlayer(4)->Rotation()).y, 0, 0.5f) << "faces where it did";
 }
 
 TEST_F(SyncTest, TheOwnCharacterIsAGiantInTheNextWorldToo) {

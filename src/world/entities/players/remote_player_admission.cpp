@@ -236,9 +236,8 @@ void RemotePlayers::PutInPlace(RemotePlayer& player, bool isNew) {
     if (stands && player.move) {
         // An actor that was there already has moved all the while.
         if (isNew) HandleMoved(PlayerMoveInfo(*player.move));
-    } else if (stands && PlanarDistance(player.actor->Position(), player.info.Position) <=
-                             RemoteEntityMover::RespawnSnapDistance) {
-        mover.MoveTo(player.info.Position, 0, false);
+    } else if (stands) {
+        mover.ComeTo(player.info.Position);
     } else {
         mover.Snap(player.info.Position);
     }

@@ -68,9 +68,10 @@ void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
     if (same) {
         actor->Get<ZoNameplate>()->SetCoverTitle(info.CoverTitleId);
         if (changed) ShowVisualStates(*actor, info.Abnormal, info.Invisibility);
-        if (PlanarDistance(actor->Position(), info.Position) <= RemoteEntityMover::RespawnSnapDistance)
-            return;
-        actor->Get<RemoteEntityMover>()->Snap(info.Position);
+        const bool runs = player.move && player.move->Moving();
+        const float away = PlanarDistance(actor->Position(), info.Position);
+        if (away <= RemoteEntityMover::RespawnSnapDistance && (runs || !elsewhere)) return;
+        actor->Get<RemoteEntityMover>()->ComeTo(info.Position);
         player.move.reset();
         return;
     }
