@@ -6,7 +6,7 @@ namespace ZoMobile::Realm {
 
 namespace {
 
-constexpr u8 Create = 1, Answer = 2, Insert = 3, Out = 4, Dissolve = 5, Vitals = 6, Promote = 28;
+constexpr u8 Create = 1, Answer = 2, Insert = 3, Out = 4, Dissolve = 5, Vitals = 6, Level = 7, Promote = 28;
 constexpr i16 Refused = -1, OtherNation = -3;
 constexpr std::size_t MostMembers = 8;
 
@@ -101,6 +101,8 @@ void Parties::Step(double) {
             if (!member.hero->player && !world_.Find(member.hero->id)) Remove(party, member.hero->id);
         for (Member& member : party) {
             const Hero& hero = *member.hero;
+            if (std::exchange(member.toldLevel, hero.level) != hero.level)
+                for (const Member& other : party) other.hero->Say(WizParty, Level, hero.id, hero.level);
             if (hero.hp == member.toldHp && hero.mp == member.toldMp) continue;
             member.toldHp = hero.hp;
             member.toldMp = hero.mp;

@@ -24,6 +24,7 @@ private:
     struct Member {
         Hero* hero;
         int toldHp = 0, toldMp = 0;
+        u8 toldLevel = 0;
     };
     using Party = std::vector<Member>;
 

@@ -116,7 +116,6 @@ void GameWorld::Enter(Hero& hero) {
     hero.player->SayPayload(WizMyinfo, SelfRecord(hero));
     ShowZone(hero);
     Appear(hero);
-    if (!hero.Alive()) TellPayload(hero, WizDead, ZoByteBuffer::Of(hero.id), &hero);
     for (auto& feature : features_) feature->OnEntered(hero);
 }
 
@@ -142,6 +141,7 @@ void GameWorld::Appear(const Being& being) {
     if (IsHero(being)) {
         auto record = PlayerRecord(static_cast<const Hero&>(being));
         TellPayload(being, WizUserInout, ZoByteBuffer::Of(In, u8(0), being.id, record.View()), &being);
+        if (!being.Alive()) TellPayload(being, WizDead, ZoByteBuffer::Of(being.id), &being);
     } else {
         Tell(being, WizNpcInout, In, being.id, CreatureRecord(static_cast<const Creature&>(being)).View());
     }
