@@ -152,9 +152,10 @@ TEST_F(MultiClientTest, AWorldThatIsNeverReadyFailsAndLeavesNothingBehindAfterTh
     Frames(10);
     EXPECT_TRUE(clients->Zones().Active());
     FrameLoop::Pause(false);
-    Frames(1, 300);
+    Frames(1, 13);
+    Frames(1, 3);
     EXPECT_FALSE(clients->Zones().CanRetry()) << "nothing can load while the app rests";
-    Frames(2, 8);
+    Frames(1, 12);
     EXPECT_TRUE(clients->Zones().CanRetry());
     EXPECT_TRUE(slot.Suspended);
     EXPECT_THAT(clients->Message, testing::HasSubstr("World_First"));
