@@ -82,7 +82,7 @@ SiegeFamily& TarrowOnlineSession::Siege() { return inner_->families.siege; }
 
 void TarrowOnlineSession::SetStage(SessionStage stage) {
     stage_ = stage;
-    stageSince_ = Clock::RealSeconds();
+    stageSince_ = Clock::RunningSeconds();
     statusMessage_ = NameOf(stage);
     OnStageChanged(stage);
 }
@@ -110,12 +110,12 @@ static bool AwaitsServer(SessionStage stage) {
            stage == SessionStage::EnteringWorld;
 }
 
-void TarrowOnlineSession::NoteAnswer() { stageSince_ = Clock::RealSeconds(); }
+void TarrowOnlineSession::NoteAnswer() { stageSince_ = Clock::RunningSeconds(); }
 
 void TarrowOnlineSession::HangUpOnSilence() {
     constexpr double longestAnswer = 30;
-    if (!AwaitsServer(stage_) || Clock::RealSeconds() - stageSince_ < longestAnswer) return;
-    stageSince_ = Clock::RealSeconds();
+    if (!AwaitsServer(stage_) || Clock::RunningSeconds() - stageSince_ < longestAnswer) return;
+    stageSince_ = Clock::RunningSeconds();
     const char* reason = "sunucu yanıt vermiyor";
     if (stage_ <= SessionStage::FetchingServerList)
         inner_->families.account.HangUp(reason);

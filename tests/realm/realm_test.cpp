@@ -203,7 +203,7 @@ TEST(PracticeRealm, SilentServersAreGivenUp) {
     Client client(realm);
     auto fails = [&] {
         return client.Until([&] {
-            clock.Pass(0.1);
+            clock.Frame(0.1);
             return client->Stage() == SessionStage::Failed;
         });
     };
