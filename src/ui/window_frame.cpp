@@ -32,17 +32,18 @@ struct WindowFitting final : Component {
         const bool complete = PicturesComplete();
         if (!complete && !unseen_) unseen_ = &Owner().Add<UiGroup>();
         if (unseen_) unseen_->SetAlpha(complete ? 1 : 0);
-        seenAt_ = Clock::UnscaledTime() + MostSeconds;
+        // Making it may have taken much of this frame.
+        seenAt_ = Clock::RealSeconds() + MostSeconds;
     }
 
     void OnFrame() override {
-        if (unseen_ && unseen_->Alpha() == 0 && (PicturesComplete() || Clock::UnscaledTime() >= seenAt_))
+        if (unseen_ && unseen_->Alpha() == 0 && (PicturesComplete() || Clock::RealSeconds() >= seenAt_))
             unseen_->SetAlpha(1);
         Fit();
     }
 
 private:
-    static constexpr float MostSeconds = 0.4f;
+    static constexpr double MostSeconds = 0.4;
 
     bool PicturesComplete() const {
         return std::ranges::all_of(Owner().AllBelow<Image>(), [](const Image* image) {
@@ -72,7 +73,7 @@ private:
 
     Vec2 anchor_{0.5f}, anchoredAt_{0.5f}, room_{-1};
     Ref<UiGroup> unseen_;
-    float seenAt_ = 0;
+    double seenAt_ = 0;
 };
 
 static std::unique_ptr<LayoutView> MakeView(const WindowLayout& layout, Canvas& canvas) {

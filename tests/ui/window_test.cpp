@@ -137,7 +137,7 @@ TEST_F(WindowTest, IsSeenOnceItsPicturesAreDecoded) {
     for (const bool inTime : {true, false}) {
         ZoUifAtlas::Reset();
         BusyThreads threads;
-        WindowFrame window({.resource = "UI/Test/late"});
+        WindowFrame window({.resource = "UI/Test/late"}, [&](LayoutView&) { clock_.Pass(0.5); });
         ASSERT_TRUE(window.Show());
         const Ref<Texture> picture = ZoUifAtlas::Load("UI/Test/late");
         auto seen = [&] {
