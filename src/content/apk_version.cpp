@@ -24,8 +24,8 @@ Routine CheckApk(ZoApkOffer& offer) {
         ZoPatchConfig::Current().PatchBaseUrl() + "apk.json?t=" + std::to_string(Clock::UtcTicks());
     HttpTransfer transfer(
         {.url = address, .idleSeconds = static_cast<int>(LongestCheck), .redirects = PatchRedirects});
-    double end = Clock::RealSeconds() + LongestCheck;
-    co_await Until([&] { return transfer.Done() || Clock::RealSeconds() >= end; });
+    double end = Clock::RunningSeconds() + LongestCheck;
+    co_await Until([&] { return transfer.Done() || Clock::RunningSeconds() >= end; });
     if (!transfer.Done() || !transfer.Succeeded()) co_return;
 
     ZoApkInfo info;

@@ -128,13 +128,13 @@ Routine ZoPatchDownloader::FetchManifest(std::string& text) {
     // The time is counted below, where the player sees it; the transfer must not give up first.
     HttpTransfer transfer(
         {.url = config.VersionUrl(), .idleSeconds = longest + 5, .redirects = PatchRedirects});
-    double started = Clock::RealSeconds();
+    const double started = Clock::RunningSeconds();
     while (!transfer.Done()) {
-        int elapsed = static_cast<int>(Clock::RealSeconds() - started);
+        int elapsed = static_cast<int>(Clock::RunningSeconds() - started);
         Report(fmt::format("{} ({}s)", label, elapsed), 0, 0);
         if (elapsed >= longest)
             throw DataError("Patch sunucusuna ulaşılamıyor (zaman aşımı). VPS Apache/disk kontrol et.");
-        co_await Until([&] { return transfer.Done() || Clock::RealSeconds() - started >= elapsed + 1; });
+        co_await Until([&] { return transfer.Done() || Clock::RunningSeconds() - started >= elapsed + 1; });
     }
     if (!transfer.Succeeded())
         throw DataError("Sürüm alınamadı: " + (transfer.Error().empty()

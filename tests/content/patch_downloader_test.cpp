@@ -157,6 +157,9 @@ TEST_F(PatchServer, GivesUpOnOneThatSaysNothing) {
         [&](const ZoPatchProgress& progress) { said.push_back(progress.Message); });
     Clock::Manual clock;
     patch.BeginCheckAndPatch();
+    clock.Pass(300);
+    Clock::EndRest();  // no answer can come while the app rests
+    clock.Frame();
     for (int second = 0; second < 60; ++second) {
         clock.Frame(1);
         patch.Step();

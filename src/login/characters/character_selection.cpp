@@ -218,7 +218,7 @@ void CharacterSelection::BackToLogin() {
 
 void CharacterSelection::OnFrame() {
     if (view_ && opened_) view_->SetBusy(Busy(), !loadingWorld_);
-    if (!waiting_ || delayShown_ || Clock::UnscaledTime() - waitingSince_ <= AnswerSeconds) return;
+    if (!waiting_ || delayShown_ || Clock::RunningSeconds() - waitingSince_ <= AnswerSeconds) return;
     delayShown_ = true;
     ZoLoadingScreen::Abort("Sunucu yanıt vermedi, Geri ile tekrar deneyin.");
     SetStatus("Karakter secimi sunucudan yanit bekliyor. Geri ile tekrar deneyebilirsiniz.");

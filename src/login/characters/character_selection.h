@@ -85,7 +85,7 @@ private:
     CharacterSlot chosen_;
     RoutineRunner::Handle opening_, cosmetics_;
     bool waiting_ = false;  ///< for the server's word on the chosen character
-    float waitingSince_ = 0;
+    double waitingSince_ = 0;
     bool delayShown_ = false;
     bool opened_ = false;  ///< the select screen, for this session
     bool loadingWorld_ = false;

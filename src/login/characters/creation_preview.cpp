@@ -36,11 +36,11 @@ Routine ZoCreateModelPreview::Load() {
     if (equipment) {
         // What takes longer is left out.
         constexpr double Patience = 8;
-        const double until = Clock::RealSeconds() + Patience;
+        const double until = Clock::RunningSeconds() + Patience;
         co_await Until([&] {
             return (ZoCleanArmorMount::TryPrepare(race_, classId_, *equipment) &&
                     ZoCleanWeaponMount::TryPrepare(*equipment)) ||
-                   Clock::RealSeconds() > until;
+                   Clock::RunningSeconds() > until;
         });
     }
     Build();

@@ -39,7 +39,7 @@ void CharacterSelection::WaitFor(const CharacterSlot& slot) {
     chosen_ = slot;
     waiting_ = true;
     delayShown_ = false;
-    waitingSince_ = Clock::UnscaledTime();
+    waitingSince_ = Clock::RunningSeconds();
     if (view_) view_->SetBusy(true, true);
 }
 
@@ -51,7 +51,7 @@ Routine CharacterSelection::Select(float delay) {
 }
 
 void CharacterSelection::SendSelection() {
-    waitingSince_ = Clock::UnscaledTime();
+    waitingSince_ = Clock::RunningSeconds();
     ZoLoadingScreen::BeginEntering(chosen_.CharId);
     login_->Session()->Entry().SelectCharacter(chosen_.CharId);
     if (waiting_) SetStatus("Karakter seciliyor: " + chosen_.CharId);
