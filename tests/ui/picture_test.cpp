@@ -54,9 +54,12 @@ INSTANTIATE_TEST_SUITE_P(, Pictures, testing::Values(Vec2(1280, 720), Vec2(2400,
 
 TEST_F(UiTest, ClassicPicturesStayThoseAfterAPhoneLostThem) {
     Files::TemporaryFolder folder;
+    const auto patched = folder.Path() / "UI/ZO/patched.png";
+    Files::Replace(patched, WritePng(1, 1, Bytes{255, 0, 0, 255}));
     Files::Replace(folder.Path() / "UI/ZO/mark.png", WritePng(1, 1, Bytes{255, 0, 0, 255}));
     Files::Replace(folder.Path() / "UI/ZO1098/mark.png", WritePng(1, 1, Bytes{0, 255, 0, 255}));
     AssetStore::Mount(folder.Path());
+    AddTexture(canvas, "Patched", Place::Fill(), ZoUifAtlas::Load("UI/ZO/patched"));
     {
         const auto classic = ZoClientProfile::ClassicUi();
         AddTexture(canvas, "Mark", Place::Fill(), ZoUifAtlas::Load("UI/ZO/mark"));
@@ -65,6 +68,7 @@ TEST_F(UiTest, ClassicPicturesStayThoseAfterAPhoneLostThem) {
         TestScreen screen;
         Graphics::Draw(canvas.Drawing());
         EXPECT_EQ(screen.At(9, 9), Color(0, 1, 0, 1)) << window;
+        Files::Replace(patched, "broken");  // holds up none of the others
     }
 }
 

@@ -170,12 +170,8 @@ Ref<Texture> ReadPicture(ByteSpan file) {
 void KeepOnCardOnly(Texture& loaded) {
     if (loaded.name.empty()) return;  // there is no file to read it from again
     loaded.ReleasePixels([path = loaded.name + (loaded.Slices() > 0 ? ".slices" : "")] {
-        try {
-            for (const char* ending : {".png", ".jpg", ".jpeg"})
-                if (const auto file = AssetStore::ReadFile(path + ending)) return DecodePicture(*file).pixels;
-        } catch (const DataError&) {
-            // A patch has broken it since; it stays blank.
-        }
+        for (const char* ending : {".png", ".jpg", ".jpeg"})
+            if (const auto file = AssetStore::ReadFile(path + ending)) return DecodePicture(*file).pixels;
         return Bytes();
     });
 }

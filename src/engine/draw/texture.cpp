@@ -77,9 +77,14 @@ void Texture::ReleasePixels(std::function<Bytes()> again) {
 
 void Texture::BringBackPixels() {
     if (!again_ || !pixels_.empty()) return;
-    Bytes pixels = again_();
-    if (pixels.size() == PixelSize() * width_ * height_ * std::max(slices_, 1) && levels_ == 1)
-        pixels_ = std::move(pixels);
+    try {
+        Bytes pixels = again_();
+        if (pixels.size() == PixelSize() * width_ * height_ * std::max(slices_, 1) && levels_ == 1)
+            pixels_ = std::move(pixels);
+    } catch (const DataError& error) {
+        // A patch has broken its file since; it stays blank.
+        Log::Warn("ZOMOBILE_ASSETS: {}: {}", name, error.what());
+    }
 }
 
 Color Texture::Pixel(int x, int y) const {
