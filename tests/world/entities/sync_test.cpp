@@ -111,6 +111,18 @@ TEST_F(SyncTest, TheDeadTakeTheirLatestRecord) {
     EXPECT_FALSE(sync->FindPlayer(4)->Child("ZO_Genie_FootAnchor"));
 }
 
+TEST_F(SyncTest, TheDeadDoNotGetUpWhenTheyAreAnnouncedAgain) {
+    Appear(Player(4));
+    Frames(20);
+    rig->Nearby().OnPlayerDied(4);
+    Appear(Player(4));
+    rig->Nearby().OnPlayerDied(4);
+    for (int frame = 0; frame < 20; ++frame) {
+        Frames(1);
+        ASSERT_TRUE(sync->FindPlayer(4)->Get<RemoteEntityMover>()->Dead());
+    }
+}
+
 TEST_F(SyncTest, WhoChangesClothesGoesOnFacingTheSameWay) {
     rig.Receive(WizUserInout, u8(1), u8(0), u16(9), Realm::PlayerRecord(Player(9)).View());
     Frames(20);

@@ -147,13 +147,13 @@ void RemotePlayers::Audit() {
         if (info.IsBot() && full) continue;
         if (!player || !player->reported) {
             Log::Warn("ZOMOBILE_VIS_ORPHAN: id={} ad={} durum={} kayit={}", id, info.Name,
-                      !player        ? "yok"
-                      : player->dead ? "olu"
-                                     : "var",
+                      !player             ? "yok"
+                      : player->info.Dead ? "olu"
+                                          : "var",
                       player && player->actor.Id() ? "silinmis" : "yok");
             if (player) player->reported = true;
         }
-        if (!player || !player->dead) HandleSpawned(info);
+        if (!player || !player->info.Dead) HandleSpawned(info);
     }
 }
 
@@ -220,19 +220,19 @@ void RemotePlayers::FinishBuild() {
 void RemotePlayers::CatchUp(RemotePlayer& player, bool isNew) {
     const std::uint16_t id = player.info.UserId;
     if (!SameAppearance(player.info, built_)) Await(player);
-    const bool liesAlready = player.dead && player.actor->Get<RemoteEntityMover>()->Dead();
+    const bool liesAlready = player.info.Dead && player.actor->Get<RemoteEntityMover>()->Dead();
     if (!liesAlready) PutInPlace(player, isNew);
     if (player.prototype) HandlePrototype(id, *player.prototype);
     if (player.maxHp) HandleHP(id, player.hp, player.maxHp);
     HandleGenie(id, player.info.GenieActive);
     if (player.info.Abnormal > 1 || player.info.Invisibility || player.actor->Get<ZoStateVisual>())
         ShowVisualStates(*player.actor, player.info.Abnormal, player.info.Invisibility);
-    if (player.dead && !liesAlready) HandleDied(id);
+    if (player.info.Dead) HandleDied(id);
 }
 
 void RemotePlayers::PutInPlace(RemotePlayer& player, bool isNew) {
     auto& mover = *player.actor->Get<RemoteEntityMover>();
-    const bool stands = player.info.RestState != RestStates::Sitting && !player.dead;
+    const bool stands = player.info.RestState != RestStates::Sitting && !player.info.Dead;
     if (stands && player.move) {
         // An actor that was there already has moved all the while.
         if (isNew) HandleMoved(PlayerMoveInfo(*player.move));

@@ -60,7 +60,8 @@ void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
     RemotePlayer& player = players_[info.UserId];
     SceneObject* actor = player.actor.Get();
     if (actor) actor->Get<NetworkTarget>()->ClanId = info.ClanId;
-    const bool same = actor && !player.dead && !player.waiting && SameAppearance(player.info, info);
+    const bool wasDead = player.info.Dead;
+    const bool same = actor && !wasDead && !player.waiting && SameAppearance(player.info, info);
     const bool turned = info.Yaw != player.info.Yaw, elsewhere = info.Position != player.info.Position;
     const bool changed =
         info.Abnormal != player.info.Abnormal || info.Invisibility != player.info.Invisibility;
@@ -75,10 +76,9 @@ void RemotePlayers::HandleSpawned(const PlayerSpawnInfo& info) {
         player.move.reset();
         return;
     }
-    if (player.dead && !info.Dead) player.maxHp = 0;
+    if (wasDead && !info.Dead) player.maxHp = 0;
     // Whoever changes clothes is announced with the record of old, may have turned since, and runs on.
-    if (player.dead || elsewhere) player.move.reset();
-    player.dead = info.Dead;
+    if (wasDead || elsewhere) player.move.reset();
     if (turned) player.yaw = info.Yaw;
     Await(player);
 }
@@ -126,7 +126,7 @@ void RemotePlayers::HandleRest(std::uint16_t userId, std::uint8_t state) {
 void RemotePlayers::HandleHP(std::uint16_t userId, int hp, int maxHp) {
     RemotePlayer* player = Known(userId);
     if (!player) return;
-    if (maxHp > 0 && (hp < 1 || !player->dead)) {
+    if (maxHp > 0 && (hp < 1 || !player->info.Dead)) {
         player->hp = hp;
         player->maxHp = maxHp;
     }
@@ -143,11 +143,13 @@ void RemotePlayers::HandlePrototype(std::uint16_t userId, std::uint8_t kind) {
 void RemotePlayers::HandleDied(std::uint16_t userId) {
     RemotePlayer* player = Known(userId);
     if (!player) return;
-    player->dead = true;
+    player->info.Dead = true;
     SceneObject* actor = player->actor.Get();
     if (!actor) return;
     actor->Get<NetworkTarget>()->Dead = true;
-    actor->Get<RemoteEntityMover>()->Kill();
+    auto& mover = *actor->Get<RemoteEntityMover>();
+    if (mover.Dead()) return;  // and lies there; the dead are announced like the living, and die again
+    mover.Kill();
     if (auto* skills = actor->Get<ZoSkillAnimationPlayer>()) skills->CancelForDeath();
     if (auto* rig = actor->Get<ZoCleanCharacterRig>(); rig && rig->IsReady()) {
         rig->SetIdleAction("dead2");

@@ -20,7 +20,6 @@ struct RemotePlayer {
     std::optional<float> yaw;
     std::optional<std::uint8_t> prototype;
     int hp = 0, maxHp = 0;  ///< 0 of 0 while unknown
-    bool dead = false;
 
     Ref<SceneObject> actor;     ///< none until it is complete
     Ref<ObjectTemplate> model;  ///< that it was built from
