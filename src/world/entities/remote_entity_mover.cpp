@@ -21,6 +21,8 @@ namespace ZoMobile {
 namespace {
 
 constexpr float SnapDistance = 25, Arrived = 0.02f, TurnSpeed = 720, Lift = 0.03f, GaitDamping = 0.08f;
+/// It does not spin around for less.
+constexpr float Spin = 0.5f;
 
 Vec2 Planar(Vec3 v) { return {v.x, v.z}; }
 float YawOf(Vec2 way) { return glm::degrees(std::atan2(way.x, way.y)); }
@@ -90,16 +92,16 @@ void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kin
     }
 
     const float now = Clock::Time(), elapsed = now - lastReport_;
+    const Vec2 way = Planar(position) - Planar(target_);
     if (!moving) {
         speed_ = moveSpeed_ = std::max(speed, distance / 0.6f);
-        // It looks where it took its last step, however short that was.
-        if (!toldYaw_ && direction_ != Vec2(0)) toldYaw_ = YawOf(direction_);
+        // It looks where it took its last step, however short that was. The stop itself may tell of another.
+        if (!toldYaw_ && direction_ != Vec2(0)) toldYaw_ = YawOf(glm::length(way) > Spin ? way : direction_);
         direction_ = Vec2(0);
         leads_ = eases_ = false;
         if (toldYaw_) TurnTo(*toldYaw_);
     } else {
         const bool leads = kind == Kind::Player;
-        const Vec2 way = Planar(position) - Planar(target_);
         if (leads && glm::dot(way, way) > 0.0016f) direction_ = glm::normalize(way);
 
         const bool goesOn = serverMoving_ && elapsed <= 2;
@@ -123,9 +125,9 @@ void RemoteEntityMover::MoveTo(Vec3 position, float speed, bool moving, Kind kin
 
 void RemoteEntityMover::ComeTo(Vec3 position) {
     if (PlanarDistance(position, Owner().Position()) > RespawnSnapDistance) return Snap(position);
-    const float yaw = yaw_;
+    const float yaw = toldYaw_.value_or(yaw_);
     MoveTo(position, 0, false);
-    FaceYaw(toldYaw_.value_or(yaw));
+    FaceYaw(yaw);
 }
 
 void RemoteEntityMover::OnFrame() {
@@ -173,7 +175,7 @@ RemoteEntityMover::Step RemoteEntityMover::Walk(float now) {
     const float heading = YawOf(way);
     if (toldYaw_ && !Runs() && left <= 2)
         TurnTo(*toldYaw_);
-    else if (left > 0.5f || (left > 0.05f && std::abs(DeltaAngle(facing_, heading)) < 100))
+    else if (left > Spin || (left > 0.05f && std::abs(DeltaAngle(facing_, heading)) < 100))
         TurnTo(heading);
     return {left, step_ > 0 ? length / step_ : 0};
 }

@@ -56,6 +56,14 @@ TEST_F(MoverTest, AShortStepBackTurnsItToo) {
     EXPECT_NEAR(std::abs(DeltaAngle(0, ToEuler(mover->Owner().Rotation()).y)), 180, 1);
 }
 
+TEST_F(MoverTest, AStopAroundTheCornerTurnsIt) {
+    mover->MoveTo({100, 10, 103}, 4.5f, true, RemoteEntityMover::Kind::Player);
+    Frames(30);
+    mover->MoveTo({101.5f, 10, 103}, 0, false, RemoteEntityMover::Kind::Player);
+    Frames(40);
+    EXPECT_NEAR(ToEuler(mover->Owner().Rotation()).y, 90, 1);
+}
+
 TEST_F(MoverTest, WhoActsOnTheRunTurnsWhenItStops) {
     auto yaw = [&] { return ToEuler(mover->Owner().Rotation()).y; };
     for (const bool told : {true, false}) {
