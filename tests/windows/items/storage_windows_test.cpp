@@ -42,6 +42,10 @@ TEST_F(ItemsTest, ADepositFindsAStackWithRoomOrAnEmptyPlace) {
     EXPECT_TRUE(Reads("Hedef yuvaya dokun"));
     Inventory().SetGold(7);  // which ends the choice
     EXPECT_FALSE(Reads("Hedef yuvaya dokun"));
+    TapOn("Slot_Bag_3");
+    Finger(InputEvent::Kind::PointerDown, At("Slot_Bag_3"));
+    for (auto kind : {InputEvent::Kind::PointerMove, InputEvent::Kind::PointerUp}) Finger(kind, {1, 1});
+    EXPECT_FALSE(Reads("Hedef yuvaya dokun")) << "nor after a drag to nowhere";
     rig->Disconnect();
     EXPECT_FALSE(Seen("Slot_Bank_0"));
 }

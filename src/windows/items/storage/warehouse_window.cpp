@@ -111,8 +111,7 @@ void ZoWarehouseWindow::AddCell(bool bank, std::uint8_t position, SceneObject& a
     view.Tap = view.RightClick = [this, index] { Select(cells_[index]); };
     view.LongPress = [&view] { view.LetTapFollow(); };
     view.MayDrag = [this] {
-        tooltip_.Hide();
-        selected_ = nullptr;
+        OnClosed();
         return true;
     };
     view.DropOn = [this, index](SceneObject* target) { Drop(cells_[index], target); };
