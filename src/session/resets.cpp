@@ -72,6 +72,7 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Points().ForgetRequest();
     session.Anvil().ForgetUpgrade();
     session.Pet().ResetPet();
+    session.Pet().OnPetChanged();
     session.CollectionRace().ForgetPreviews();
 }
 

@@ -49,10 +49,12 @@ TEST_F(PetTest, ReadsBothLengthsOfTheName) {
 TEST_F(PetTest, GoesWithALostConnection) {
     constexpr u8 reconnect = 0xF6, accepted = 1;
     Summon();
+    bool seen = true;
+    pets.OnPetChanged.Subscribe([&] { seen = pet.Active; });
     rig.servers.back()->Drop("read_failed");
     for (double seconds : {0.0, 10.1, 0.0}) rig.Pump(seconds);
     rig.Say(Varlock, reconnect, accepted, u16(444));
-    EXPECT_FALSE(pet.Active);
+    EXPECT_FALSE(pet.Active || seen);
     EXPECT_EQ(pet.Name, "Minik");
 }
 
