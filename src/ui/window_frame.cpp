@@ -4,6 +4,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "engine/canvas/cover.h"
+#include "engine/canvas/elements.h"
 #include "engine/canvas/safe_area.h"
 #include "engine/draw/renderers/sprite.h"
 #include "ui/touch_ui.h"
@@ -30,20 +31,30 @@ struct WindowFitting final : Component {
     void AwaitPictures() {
         if (!WindowFrame::AwaitsPictures || Owner().Get<UiGroup>() != unseen_.Get()) return;
         const bool complete = PicturesComplete();
-        if (!complete && !unseen_) unseen_ = &Owner().Add<UiGroup>();
-        if (unseen_) unseen_->SetAlpha(complete ? 1 : 0);
+        if (!complete && !unseen_) {
+            unseen_ = &Owner().Add<UiGroup>();
+            shield_ = &AddImage(*this, "Unseen", Place::Fill(), {.color = Color(0), .touch = true});
+        }
+        if (unseen_) SetSeen(complete);
         // Making it may have taken much of this frame.
         seenAt_ = Clock::RealSeconds() + MostSeconds;
     }
 
     void OnFrame() override {
         if (unseen_ && unseen_->Alpha() == 0 && (PicturesComplete() || Clock::RealSeconds() >= seenAt_))
-            unseen_->SetAlpha(1);
+            SetSeen(true);
         Fit();
     }
 
 private:
     static constexpr double MostSeconds = 0.4;
+
+    /// A finger that comes down before the player sees the window does not mean what is in it.
+    void SetSeen(bool seen) {
+        unseen_->SetAlpha(seen ? 1 : 0);
+        shield_->Owner().SetActive(!seen);
+        shield_->Owner().SetSiblingIndex(-1);
+    }
 
     bool PicturesComplete() const {
         return std::ranges::all_of(Owner().AllBelow<Image>(), [](const Image* image) {
@@ -73,6 +84,7 @@ private:
 
     Vec2 anchor_{0.5f}, anchoredAt_{0.5f}, room_{-1};
     Ref<UiGroup> unseen_;
+    Ref<Image> shield_;
     double seenAt_ = 0;
 };
 

@@ -131,7 +131,8 @@ TEST_F(WindowTest, IsSeenOnceItsPicturesAreDecoded) {
     Files::TemporaryFolder folder;
     Files::Replace(folder.Path() / "UI/Test/late.png", WritePng(1, 1, Bytes{255, 0, 0, 255}));
     Files::Replace(folder.Path() / "UI/Test/late.json", R"({"rect":[0, 0, 90, 90], "children":[
-        {"type":"image", "tex":"late", "rect":[0, 0, 90, 90], "uv":[0, 0, 1, 1]}]})");
+        {"type":"button", "id":"btn", "rect":[0, 0, 90, 90], "children":[
+            {"type":"image", "tex":"late", "rect":[0, 0, 90, 90], "uv":[0, 0, 1, 1]}]}]})");
     AssetStore::Mount(folder.Path());
     WindowFrame::AwaitsPictures = true;
     for (const bool inTime : {true, false}) {
@@ -145,14 +146,18 @@ TEST_F(WindowTest, IsSeenOnceItsPicturesAreDecoded) {
                 return std::ranges::count(part->Drawing().batches, picture, &OverlayBatch::texture) > 0;
             });
         };
-        Frame();
-        EXPECT_FALSE(seen());
+        int clicks = 0;
+        window.View()->Click("btn", [&] { ++clicks; });
+        const Button& button = *window.View()->Get<Button>("btn");
+        Tap(button);
+        EXPECT_FALSE(seen() || clicks);
         if (inTime) {
             threads.LetGo();
             while (!picture->Complete()) std::this_thread::yield();
         }
         Frame(inTime ? 0.01 : 0.5);
-        EXPECT_TRUE(seen());
+        Tap(button);
+        EXPECT_TRUE(seen() && clicks);
         window.Hide();
         Frame();
         ASSERT_TRUE(window.Show());
