@@ -308,7 +308,7 @@ void AssetStore::Reset() {
 
 static const bool readsPlainFiles = [] {
     AssetStore::Register<DataAsset>({".bytes", ".txt", ".json", ".csv", ".xml"}, [](const AssetFile& file) {
-        return [bytes = file.bytes] { return MakeAsset<DataAsset>(bytes); };
+        return [bytes = file.bytes]() mutable { return MakeAsset<DataAsset>(std::move(bytes)); };
     });
     return true;
 }();

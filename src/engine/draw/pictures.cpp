@@ -41,29 +41,6 @@ Picture ReadPng(ByteSpan file, int most) {
     return {int(image.width), int(image.height), std::move(pixels)};
 }
 
-std::uint32_t BigEndianAt(ByteSpan file, std::size_t at) {
-    return std::uint32_t(file[at]) << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];
-}
-
-/// Of a PNG file whose sums all fit, so that decoding it will not fail.
-std::optional<std::pair<int, int>> SizeOfWholePng(ByteSpan file) {
-    constexpr std::size_t signature = 8, around = 12;  // length, type and sum of each chunk
-    if (file.size() < signature + around + 13 || png_sig_cmp(file.data(), 0, signature) != 0) return {};
-    for (std::size_t at = signature; file.size() - at >= around;) {
-        const std::size_t length = BigEndianAt(file, at);
-        if (length > file.size() - at - around) return {};
-        const ByteSpan summed = file.subspan(at + 4, length + 4);
-        if (crc32(0, summed.data(), uInt(summed.size())) != BigEndianAt(file, at + 8 + length)) return {};
-        if (AsText(summed).starts_with("IEND")) {
-            const auto width = BigEndianAt(file, signature + 8), height = BigEndianAt(file, signature + 12);
-            if (width - 1 >= Texture::MostPixelsAcross || height - 1 >= Texture::MostPixelsAcross) return {};
-            return std::pair(int(width), int(height));
-        }
-        at += length + around;
-    }
-    return {};
-}
-
 /// The library ends an error with a jump, past frames of C: what such a jump passes must not need to be
 /// destroyed, so all of that stands here.
 struct JpegReader {
@@ -137,6 +114,30 @@ Picture DecodePicture(ByteSpan file, int mostAcross) {
     throw DataError("a picture that is neither PNG nor JPEG");
 }
 
+static std::uint32_t BigEndianAt(ByteSpan file, std::size_t at) {
+    return std::uint32_t(file[at]) << 24 | file[at + 1] << 16 | file[at + 2] << 8 | file[at + 3];
+}
+
+std::optional<std::pair<int, int>> SizeAhead(const AssetFile& awaited) {
+    const ByteSpan file = awaited.bytes;
+    if (!awaited.awaited) return {};
+    constexpr std::size_t signature = 8, around = 12;  // length, type and sum of each chunk
+    if (file.size() < signature + around + 13 || png_sig_cmp(file.data(), 0, signature) != 0) return {};
+    for (std::size_t at = signature; file.size() - at >= around;) {
+        const std::size_t length = BigEndianAt(file, at);
+        if (length > file.size() - at - around) return {};
+        const ByteSpan summed = file.subspan(at + 4, length + 4);
+        if (crc32(0, summed.data(), uInt(summed.size())) != BigEndianAt(file, at + 8 + length)) return {};
+        if (AsText(summed).starts_with("IEND")) {
+            const auto width = BigEndianAt(file, signature + 8), height = BigEndianAt(file, signature + 12);
+            if (width - 1 >= Texture::MostPixelsAcross || height - 1 >= Texture::MostPixelsAcross) return {};
+            return std::pair(int(width), int(height));
+        }
+        at += length + around;
+    }
+    return {};
+}
+
 std::function<Ref<Texture>()> ReadPictureAsset(const AssetFile& file, PictureFinish finish) {
     auto decode = [finish = std::move(finish)](ByteSpan bytes) {
         Picture picture = DecodePicture(bytes);
@@ -148,7 +149,7 @@ std::function<Ref<Texture>()> ReadPictureAsset(const AssetFile& file, PictureFin
         texture->name = name;
         return texture;
     };
-    if (const auto size = file.awaited ? SizeOfWholePng(file.bytes) : std::nullopt)
+    if (const auto size = SizeAhead(file))
         return [=, bytes = file.bytes] {
             return named(MakeAsset<Texture>(size->first, size->second,
                                             [decode, bytes] { return decode(bytes).second; }));

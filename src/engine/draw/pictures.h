@@ -16,8 +16,10 @@ struct Picture {
 /// than `mostAcross`. The size is checked before anything is decoded. From any thread.
 Picture DecodePicture(ByteSpan file, int mostAcross = Texture::MostPixelsAcross);
 Ref<Texture> ReadPicture(ByteSpan file);
-/// For readers of the asset store. Where the main thread waits for a file that is whole, only its size is
-/// read at once, and its pixels come from the background. `finish` may change them, and runs there too.
+/// For readers of the asset store: the size of a picture that the main thread waits for, if its pixels may
+/// come from the background. Then it is a PNG whose sums all fit, so that decoding it will not fail.
+std::optional<std::pair<int, int>> SizeAhead(const AssetFile& file);
+/// All of such a reader. `finish` may change the pixels, and runs where they are decoded.
 using PictureFinish = std::function<void(Texture::Decoded& picture, int width, int height)>;
 std::function<Ref<Texture>()> ReadPictureAsset(const AssetFile& file, PictureFinish finish = nullptr);
 /// Lets a picture from the asset store keep its pixels only on the graphics card. Should that lose them, they

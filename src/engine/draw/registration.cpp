@@ -20,12 +20,17 @@ void Drawing::Register() {
     const std::vector<std::string> pictures = {".png", ".jpg", ".jpeg"};
     AssetStore::Register<Texture>(pictures, [](const AssetFile& file) { return ReadPictureAsset(file); });
     AssetStore::Register<TextureArray>({".slices.png"}, [](const AssetFile& file) {
-        auto picture = std::make_shared<Picture>(DecodePicture(file.bytes));
+        const auto ahead = SizeAhead(file);
+        auto picture = std::make_shared<Picture>(ahead ? Picture{ahead->first, ahead->second}
+                                                       : DecodePicture(file.bytes));
         if (picture->height % picture->width != 0) throw DataError("slices that are not square");
-        return [picture, path = file.path.substr(0, file.path.rfind(".slices"))] {
-            const int size = picture->width;
+        return [picture, ahead, bytes = ahead ? file.bytes : Bytes(),
+                path = file.path.substr(0, file.path.rfind(".slices"))] {
+            const int size = picture->width, slices = picture->height / size;
             auto array =
-                MakeAsset<TextureArray>(size, size, picture->height / size, std::move(picture->pixels));
+                ahead ? MakeAsset<TextureArray>(
+                            size, slices, [bytes] { return Texture::Decoded{DecodePicture(bytes).pixels}; })
+                      : MakeAsset<TextureArray>(size, size, slices, std::move(picture->pixels));
             array->name = path;
             array->wrap = TextureWrap::Repeat;
             array->mipmaps = true;

@@ -39,7 +39,7 @@ Texture::Texture(int width, int height, std::function<Decoded()> decode) : Textu
 void Texture::Arrive() {
     if (!ahead_) return;
     const auto ahead = std::move(ahead_);
-    const std::size_t size = PixelSize() * width_ * height_;
+    const std::size_t size = PixelSize() * width_ * height_ * std::max(slices_, 1);
     try {
         Decoded decoded = ahead->Take();
         if (decoded.pixels.size() != size) throw DataError("a picture of another size");

@@ -26,6 +26,13 @@ TextureArray::TextureArray(int width, int height, int slices, Bytes pixels, int 
     filmed_ = false;
 }
 
+TextureArray::TextureArray(int size, int slices, std::function<Decoded()> decode)
+    : Texture(size, size, std::move(decode)) {
+    if (slices < 1 || slices > MostSlices)
+        throw ArgumentError("a texture of " + std::to_string(slices) + " slices");
+    slices_ = slices;
+}
+
 Ref<TextureArray> TextureArray::White() {
     static const auto white = MakeAsset<TextureArray>(1, 1, 1, Bytes(4, 255));
     return white;

@@ -15,6 +15,8 @@ public:
     /// RGBA pixels: all slices of the first level, then all of the next, which is half as wide and high. With
     /// one level and `mipmaps`, the others are made from it. Throws ArgumentError when they do not fit.
     TextureArray(int width, int height, int slices, Bytes pixels, int levels = 1);
+    /// One whose pixels, those of one level, come from the background.
+    TextureArray(int size, int slices, std::function<Decoded()> decode);
     static Ref<TextureArray> White();
 
     int Levels() const { return levels_; }

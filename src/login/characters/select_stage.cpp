@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/vector_text.h"
+#include "character/character_prefabs.h"
 #include "character/rig/character_rig.h"
 #include "character/rig/select_ground_lock.h"
 #include "engine/draw/camera.h"
@@ -48,6 +49,7 @@ Routine SelectStage::BuildFigures(std::vector<CharacterSlot> slots, Status statu
         if (slot.IsEmpty) continue;
         status(fmt::format("Karakter hazırlanıyor: {}/{}", i + 1, count));
         const double since = Clock::RealSeconds();
+        co_await Until([&] { return ZoCleanCharacterPrefabs::TryPrepare(slot.Race, slot.Class); });
         SceneObject* figure = MakePreviewFigure(
             Owner(), fmt::format("PreviewCharacter_{}_{}", i, slot.CharId), slot.Race, slot.Class, Tag);
         if (!figure) continue;

@@ -129,8 +129,12 @@ Bytes Enlarged(const Pixels& small, int factor, float sharpen) {
 Ref<Texture> Upscale(const Ref<Texture>& picture, const Rect& part, int factor, float sharpen) {
     if (!picture || !picture->Readable() || part.width < 2 || part.height < 2 || factor < 1) return nullptr;
     const int width = RoundToInt(part.width), height = RoundToInt(part.height);
-    const Pixels small = Read(*picture, RoundToInt(part.x), RoundToInt(part.y), width, height, Margin);
-    auto texture = Texture::Make(width * factor, height * factor, Enlarged(small, factor, sharpen));
+    Pixels small = Read(*picture, RoundToInt(part.x), RoundToInt(part.y), width, height, Margin);
+    // A whole page of skills comes at once: that is work for the background.
+    auto texture =
+        MakeAsset<Texture>(width * factor, height * factor, [small = std::move(small), factor, sharpen] {
+            return Texture::Decoded{Enlarged(small, factor, sharpen)};
+        });
     texture->name = picture->name + "_sharp";
     return texture;
 }

@@ -8,6 +8,7 @@
 #include "engine/draw/drawing.h"
 #include "engine/draw/pictures.h"
 #include "engine/draw/renderers/sprite.h"
+#include "engine/draw/texture_array.h"
 
 namespace ZoMobile {
 namespace {
@@ -95,6 +96,11 @@ TEST(Pictures, OnesThatAreAwaitedHaveTheirSizeAtOnceAndTheirPixelsWhenTheyAreRea
     ASSERT_TRUE(blank);
     EXPECT_EQ(blank->Pixels(), Bytes(16, 0));
     EXPECT_TRUE(log.Has("lying: PNG"));
+
+    Files::Replace(folder.Path() / "stack.slices.png", WritePng(1, 4, Corners));
+    const auto stack = AssetStore::Load<TextureArray>("stack");
+    ASSERT_TRUE(stack);
+    EXPECT_EQ(stack->Slices(), 4);
     AssetStore::Reset();
 }
 

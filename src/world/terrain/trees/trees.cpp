@@ -35,6 +35,8 @@ std::optional<int> KeyOf(std::string_view name) {
     return key;
 }
 
+std::string PlaceIn(int key) { return fmt::format("_{}_{}", key / ChunksAcross, key % ChunksAcross); }
+
 /// "Leaf (Instance)" is a "Leaf".
 std::string_view PlainName(std::string_view name) {
     const std::size_t cut = name.find(" (");
@@ -106,9 +108,18 @@ void ZoTerrainTrees::ReadLine(std::span<const std::string_view> words) {
 
 void ZoTerrainTrees::Collect(SceneObject& root) {
     ReleaseOrphans();
-    for (MeshRenderer* renderer : root.AllBelow<MeshRenderer>(Among::All)) {
+    auto classic = root.AllBelow<MeshRenderer>(Among::All);
+    std::erase_if(classic, [this](const MeshRenderer* renderer) {
         const auto material = SharedMaterial(*renderer);
-        if (!material || !owned_.contains(PlainName(material->name))) continue;
+        return !material || !owned_.contains(PlainName(material->name));
+    });
+    // Their files are large: they are read side by side.
+    std::set<int> keys;
+    for (const MeshRenderer* renderer : classic)
+        if (const auto key = KeyOf(renderer->Owner().Name());
+            key && !missing_.contains(*key) && !Known(*key) && keys.insert(*key).second)
+            AssetStore::Prepare<DataAsset>(FileOf(*key));
+    for (MeshRenderer* renderer : classic) {
         const SceneObject& object = renderer->Owner();
         const auto key = KeyOf(object.Name());
         Chunk* chunk = key ? Get(*key, object.Parent() ? *object.Parent() : root) : nullptr;
@@ -118,19 +129,24 @@ void ZoTerrainTrees::Collect(SceneObject& root) {
     }
 }
 
+ZoTerrainTrees::Chunk* ZoTerrainTrees::Known(int key) {
+    const auto known = std::ranges::find(chunks_, key, &Chunk::key);
+    return known != chunks_.end() ? &*known : nullptr;
+}
+
+std::string ZoTerrainTrees::FileOf(int key) const { return Folder + map_ + "_trees" + PlaceIn(key); }
+
 ZoTerrainTrees::Chunk* ZoTerrainTrees::Get(int key, SceneObject& root) {
-    if (const auto known = std::ranges::find(chunks_, key, &Chunk::key); known != chunks_.end())
-        return &*known;
+    if (Chunk* known = Known(key)) return known;
     if (missing_.contains(key)) return nullptr;
-    const std::string place = fmt::format("_{}_{}", key / ChunksAcross, key % ChunksAcross);
-    auto file = ZoContentResources::Load<DataAsset>(Folder + map_ + "_trees" + place);
+    auto file = ZoContentResources::Load<DataAsset>(FileOf(key));
     AssetStore::Forget(file.Get());  // it is large, and goes once it is built
     const auto count = file ? TreeFile::Open(file->Data()) : std::nullopt;
     if (!count) {
         missing_.insert(key);
         return nullptr;
     }
-    SceneObject& container = SceneObject::Make("ZoTrees" + place, &root);
+    SceneObject& container = SceneObject::Make("ZoTrees" + PlaceIn(key), &root);
     container.SetPosition(Vec3(0));
     container.SetRotation(Quat(1, 0, 0, 0));
     container.SetActive(shown_);

@@ -51,6 +51,8 @@ private:
     };
 
     void ReadLine(std::span<const std::string_view> words);
+    Chunk* Known(int key);
+    std::string FileOf(int key) const;
     Chunk* Get(int key, SceneObject& root);
     void Build(int budget);
     void AddCell(Chunk& chunk);
