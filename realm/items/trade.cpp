@@ -58,6 +58,10 @@ private:
 
     void Ask(Hero& hero, Hero* partner) {
         constexpr u32 Tooth = 379101000;
+        // Whoever trades goes on, and who asks back has a question to answer.
+        if (const auto side = sides_.find(hero.id); side != sides_.end() && partner)
+            if (side->second.open || (side->second.partner == partner->id && !side->second.asking))
+                return hero.Say(WizExchange, ExchangeAgree, u16(0));
         Cancel(hero);
         if (!partner || partner == &hero || sides_.contains(partner->id))
             return hero.Say(WizExchange, ExchangeAgree, u16(0));

@@ -23,7 +23,11 @@ bool TradeFamily::SendTradeRequest(std::uint16_t targetId) {
 bool TradeFamily::ReplyTradeRequest(bool accept) {
     if (!link_.MayPlay()) return false;
     link_.Send(WizExchange, ExchangeAgree, accept);
-    if (const std::uint16_t asker = std::exchange(requester_, 0); accept && asker != 0) Open(asker);
+    if (const std::uint16_t asker = std::exchange(requester_, 0); accept && asker != 0) {
+        // A late answer to an own request must not begin the trade anew: the server keeps what lies in it.
+        requestTarget_ = 0;
+        Open(asker);
+    }
     return true;
 }
 

@@ -10,6 +10,18 @@
 
 namespace ZoMobile {
 
+TEST(Trade, ALateAnswerDoesNotBeginTheNextOneAnew) {
+    SessionRig rig;
+    TradeFamily& trade = rig->Trade();
+    std::vector<u16> opened;
+    trade.OnTradeOpened.Subscribe([&](u16 peer) { opened.push_back(peer); });
+    trade.SendTradeRequest(70);
+    rig.Receive(0x30, u8(1), u16(70));
+    trade.ReplyTradeRequest(true);
+    rig.Receive(0x30, u8(2), u16(1));
+    EXPECT_THAT(opened, ElementsAre(70));
+}
+
 TEST(Trade, OpensOnlyForWhoWasAskedOrHasAsked) {
     SessionRig rig;
     TradeFamily& trade = rig->Trade();
