@@ -19,7 +19,7 @@ private:
         u16 partner = 0;
         bool asking = false, open = false, decided = false;
         u32 gold = 0;
-        std::map<u8, u16> items{};  ///< how many of each bag position
+        std::map<u8, ZoItemSlot> items{};  ///< what each bag position gives
     };
 
     Hero* HeroOf(u16 id) { return dynamic_cast<Hero*>(world_.Find(id)); }
@@ -92,9 +92,9 @@ private:
             side.gold += count;
         } else {
             if (!item || item->Id != id || item->Flag != 0 || item->Expiration != 0 ||
-                u64{count} + side.items[position] > item->Count)
+                u64{count} + side.items[position].Count > item->Count)
                 return false;
-            side.items[position] = u16(side.items[position] + count);
+            side.items[position] = {.Id = id, .Count = u16(side.items[position].Count + count)};
         }
         partner.Say(WizExchange, ExchangeOtherAdd, id, count, item ? item->Duration : i16(0));
         return true;
@@ -111,9 +111,11 @@ private:
             good &= after[i].gold >= side.gold;
             after[i].gold -= side.gold;
             after[1 - i].gold += side.gold;
-            for (auto [position, count] : side.items)
-                if (ZoItemSlot& item = *BagPlace(after[i], position); count > 0)
-                    good &= MoveStack(item, gets[1 - i].emplace_back(), item.Id, count);
+            // What was moved away since is not replaced by what lies there now.
+            for (const auto& [position, given] : side.items)
+                if (given.Count > 0)
+                    good &= MoveStack(*BagPlace(after[i], position), gets[1 - i].emplace_back(), given.Id,
+                                      given.Count);
         }
         for (std::size_t i : {0u, 1u})
             for (const ZoItemSlot& item : gets[i]) {
