@@ -25,7 +25,8 @@ inline std::string_view AsText(ByteSpan bytes) {
 
 /// The little-endian value at this place; ShortRead when it does not lie inside the data.
 template <class T>
-requires std::is_arithmetic_v<T> T ReadAt(ByteSpan data, std::size_t offset) {
+    requires std::is_arithmetic_v<T>
+T ReadAt(ByteSpan data, std::size_t offset) {
     if (offset > data.size() || data.size() - offset < sizeof(T))
         throw ShortRead("no value at byte " + std::to_string(offset) + " of " + std::to_string(data.size()));
     T value;
@@ -40,7 +41,8 @@ public:
     explicit ByteReader(ByteSpan data) : data_(data) {}
 
     template <class T>
-    requires std::is_arithmetic_v<T> T Read() {
+        requires std::is_arithmetic_v<T>
+    T Read() {
         static_assert(std::endian::native == std::endian::little);
         T value;
         std::memcpy(&value, Take(sizeof(T)).data(), sizeof(T));
@@ -94,7 +96,8 @@ private:
 class ByteWriter {
 public:
     template <class T>
-    requires std::is_arithmetic_v<T> ByteWriter& Put(T value) {
+        requires std::is_arithmetic_v<T>
+    ByteWriter& Put(T value) {
         auto at = data_.size();
         data_.resize(at + sizeof(T));
         std::memcpy(data_.data() + at, &value, sizeof(T));

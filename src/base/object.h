@@ -72,15 +72,16 @@ public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     template <class U>
-    requires std::is_convertible_v<U*, T*> Ref(U* object) : pointer_(object) {
+        requires std::is_convertible_v<U*, T*>
+    Ref(U* object) : pointer_(object) {
         if (object) Hold(LifeOf(object));
     }
     Ref(const Ref& other) : pointer_(other.pointer_) { Hold(other.life_); }
     Ref(Ref&& other) noexcept
         : pointer_(std::exchange(other.pointer_, nullptr)), life_(std::exchange(other.life_, nullptr)) {}
     template <class U>
-    requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>) Ref(const Ref<U>& other)
-        : Ref(other.Get()) {}
+        requires(!std::is_same_v<U, T> && std::is_convertible_v<U*, T*>)
+    Ref(const Ref<U>& other) : Ref(other.Get()) {}
     ~Ref() { Drop(); }
     Ref& operator=(Ref other) noexcept {
         std::swap(pointer_, other.pointer_);

@@ -33,9 +33,7 @@ class JsonFieldReader;
 class JsonFieldWriter;
 
 template <class T>
-concept JsonRecord = requires(T& record, JsonFieldReader& reader) {
-    record.Fields(reader);
-};
+concept JsonRecord = requires(T& record, JsonFieldReader& reader) { record.Fields(reader); };
 
 inline void FromJson(const JsonValue& json, bool& value) { value = json.AsBool(); }
 inline void FromJson(const JsonValue& json, std::string& value) { value = json.AsString(); }
@@ -56,7 +54,7 @@ void FromJson(const JsonValue& json, T& value) {
     value = static_cast<T>(number);
 }
 template <class T>
-requires std::is_enum_v<T>
+    requires std::is_enum_v<T>
 void FromJson(const JsonValue& json, T& value) {
     std::underlying_type_t<T> number{};
     FromJson(json, number);
@@ -85,7 +83,10 @@ JsonValue ToJson(T value) {
     return static_cast<std::int64_t>(value);
 }
 template <class T>
-requires std::is_enum_v<T> JsonValue ToJson(T value) { return static_cast<std::int64_t>(value); }
+    requires std::is_enum_v<T>
+JsonValue ToJson(T value) {
+    return static_cast<std::int64_t>(value);
+}
 template <JsonRecord T>
 JsonValue ToJson(const T& value);
 template <class T>

@@ -59,15 +59,17 @@ public:
     void DByte() { wideLength_ = true; }
 
     template <class T>
-    requires std::is_arithmetic_v<T>
+        requires std::is_arithmetic_v<T>
     void Write(T value) {
         auto at = storage_.size();
         storage_.resize(at + sizeof(T));
         std::memcpy(storage_.data() + at, &value, sizeof(T));
     }
     template <class T>
-    requires std::is_enum_v<T>
-    void Write(T value) { Write(static_cast<std::underlying_type_t<T>>(value)); }
+        requires std::is_enum_v<T>
+    void Write(T value) {
+        Write(static_cast<std::underlying_type_t<T>>(value));
+    }
     void Write(LatinText text);
     void Write(GameText text);
     void Write(ShortLatinText text);

@@ -143,9 +143,8 @@ const ComponentKind& ComponentKind::Of() {
     constexpr bool inheritsStarted = requires { requires std::same_as<decltype(&T::OnStarted), Plain>; };
     constexpr bool inheritsFrame = requires { requires std::same_as<decltype(&T::OnFrame), Plain>; };
     constexpr bool inheritsAfter = requires { requires std::same_as<decltype(&T::OnAfterAnimation), Plain>; };
-    constexpr bool inheritsChildren = requires {
-        requires std::same_as<decltype(&T::OnChildrenChanged), Plain>;
-    };
+    constexpr bool inheritsChildren =
+        requires { requires std::same_as<decltype(&T::OnChildrenChanged), Plain>; };
     constexpr bool inheritsMoved = requires { requires std::same_as<decltype(&T::OnMoved), Plain>; };
     constexpr bool inheritsPlace = requires { requires std::same_as<decltype(&T::OnPlaceChanged), Plain>; };
     constexpr bool inheritsApplication = requires {

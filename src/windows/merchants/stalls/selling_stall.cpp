@@ -26,7 +26,7 @@ void SellingStall::Build(LayoutView& view) {
         };
     });
     // It is seen only in place of the other one.
-    if (auto* open = view.Get<UiRect>("btn_ok"), *hide = view.Get<UiRect>("btn_ok1"); open && hide)
+    if (auto *open = view.Get<UiRect>("btn_ok"), *hide = view.Get<UiRect>("btn_ok1"); open && hide)
         hide->SetPosition(open->Position());
     view.Click("btn_ok", [this, &view] {
         if (std::string error;
