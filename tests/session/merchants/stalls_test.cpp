@@ -12,6 +12,13 @@ using State = PlayerMerchantState;
 
 struct Stalls : testing::Test {
     Stalls() { TellOwnRecord(rig); }
+    /// Its stall wants three of an item that is whole at 900.
+    void VisitBuyer() {
+        rig.Receive(StallAppears(9, 1));
+        stalls.RequestMerchantLook(9);
+        rig.Receive(WizMerchant, u8(35), u8(1), u16(9), u32(77), u16(3), i16(900), u32(10),
+                    ByteSpan(Bytes(11 * 12)));
+    }
     SessionRig rig;
     StallsFamily& stalls = rig->Stalls();
     ZoInventory& bag = rig->Items().Inventory();
@@ -90,10 +97,7 @@ TEST_F(Stalls, AnUnansweredVisitIsAskedAgainAndOnePurchaseWaitsAtATime) {
 }
 
 TEST_F(Stalls, OnlyWholeItemsAreSoldIntoAStall) {
-    rig.Receive(StallAppears(9, 1));
-    stalls.RequestMerchantLook(9);
-    rig.Receive(WizMerchant, u8(35), u8(1), u16(9), u32(77), u16(3), i16(900), u32(10),
-                ByteSpan(Bytes(11 * 12)));
+    VisitBuyer();
     bag.BagSlot(4) = {77, 899, 1};
     EXPECT_FALSE(stalls.RequestBuyMerchantSell(4, 0, 1, error));
     bag.BagSlot(4).Duration = 900;
@@ -103,10 +107,7 @@ TEST_F(Stalls, OnlyWholeItemsAreSoldIntoAStall) {
 }
 
 TEST_F(Stalls, ABuyingStallTellsWhatItStillWants) {
-    rig.Receive(StallAppears(9, 1));
-    stalls.RequestMerchantLook(9);
-    rig.Receive(WizMerchant, u8(35), u8(1), u16(9), u32(77), u16(3), i16(900), u32(10),
-                ByteSpan(Bytes(11 * 12)));
+    VisitBuyer();
     bag.BagSlot(4) = {77, 900, 2};
     ASSERT_TRUE(stalls.RequestBuyMerchantSell(4, 0, 1, error));
     rig.Receive(WizMerchant, u8(37), u8(1), u8(0), u16(2));
