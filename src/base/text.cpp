@@ -138,6 +138,10 @@ bool ContainsIgnoringCase(std::string_view text, std::string_view part) {
     return UpperInvariant(text).find(UpperInvariant(part)) != std::string::npos;
 }
 
+bool StartsIgnoringCase(std::string_view text, std::string_view start) {
+    return SameIgnoringCase(text.substr(0, start.size()), start);
+}
+
 std::vector<std::string_view> Split(std::string_view text, char separator) {
     std::vector<std::string_view> parts;
     for (;;) {

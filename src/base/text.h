@@ -22,6 +22,7 @@ std::string LowerInvariant(std::string_view text);
 std::string UpperInvariant(std::string_view text);
 bool SameIgnoringCase(std::string_view a, std::string_view b);
 bool ContainsIgnoringCase(std::string_view text, std::string_view part);
+bool StartsIgnoringCase(std::string_view text, std::string_view start);
 /// Below, at or above zero, by UTF-16 units without case.
 int CompareIgnoringCase(std::string_view a, std::string_view b);
 

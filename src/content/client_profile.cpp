@@ -39,7 +39,7 @@ std::string ZoClientProfile::PatchBaseUrl(std::string_view fallback) {
 }
 
 std::optional<std::string> ZoClientProfile::OverridePath(std::string_view path) {
-    if (classicDepth == 0 || !SameIgnoringCase(path.substr(0, UiRoot.size()), UiRoot)) return std::nullopt;
+    if (classicDepth == 0 || !StartsIgnoringCase(path, UiRoot)) return std::nullopt;
     return std::string(Ui1098Root) + std::string(path.substr(UiRoot.size()));
 }
 

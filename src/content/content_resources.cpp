@@ -129,7 +129,7 @@ std::optional<std::string> ZoContentResources::CatalogPlace(std::string_view pat
 std::vector<std::string> ZoContentResources::CatalogBelow(std::string_view folder) {
     while (folder.ends_with('/')) folder.remove_suffix(1);
     auto below = [&](std::string_view key) {
-        return folder.empty() || (SameIgnoringCase(key.substr(0, folder.size()), folder) &&
+        return folder.empty() || (StartsIgnoringCase(key, folder) &&
                                   (key.size() == folder.size() || key[folder.size()] == '/'));
     };
     std::vector<std::string> places;
@@ -179,8 +179,7 @@ std::optional<std::string> ZoContentResources::FindSceneBundle(std::string_view 
     if (scene.empty()) return std::nullopt;
     std::string start = std::string(SceneStart) + LowerInvariant(scene);
     for (const std::string& bundle : bundleNames)
-        if (SameIgnoringCase(bundle, start + ".bundle") ||
-            SameIgnoringCase(std::string_view(bundle).substr(0, start.size() + 1), start + "_"))
+        if (SameIgnoringCase(bundle, start + ".bundle") || StartsIgnoringCase(bundle, start + "_"))
             return bundle;
     return std::nullopt;
 }

@@ -267,7 +267,7 @@ Routine ZoPatchDownloader::EnsureOnDemand(std::string prefix, std::function<void
     std::vector<ZoPatchFileEntry> files;  // a new run may replace the manifest meanwhile
     std::int64_t total = 0, done = 0;
     for (const auto& file : remote_->files)
-        if (file.IsOnDemand() && SameIgnoringCase(file.FileName().substr(0, prefix.size()), prefix)) {
+        if (file.IsOnDemand() && StartsIgnoringCase(file.FileName(), prefix)) {
             files.push_back(file);
             total += file.size;
         }

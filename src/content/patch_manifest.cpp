@@ -18,8 +18,7 @@ std::string_view ZoPatchFileEntry::FileName() const {
 
 bool ZoPatchFileEntry::IsOnDemand() const {
     if (path.empty()) return false;
-    return !required ||
-           SameIgnoringCase(FileName().substr(0, GmPanelBundlePrefix.size()), GmPanelBundlePrefix);
+    return !required || StartsIgnoringCase(FileName(), GmPanelBundlePrefix);
 }
 
 void ZoPatchVersion::Validate(int installedApkVersion) const {

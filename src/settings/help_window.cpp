@@ -141,7 +141,7 @@ void ZoSeedHelperWindow::BindSlider(LayoutView& view, const Scale& scale) {
     SceneObject* track = nullptr;
     for (SceneObject* child : node->Children()) {
         if (auto* button = child->Get<Button>()) buttons.push_back(button);
-        if (LowerInvariant(child->Name()).starts_with("track")) track = child;
+        if (StartsIgnoringCase(child->Name(), "track")) track = child;
     }
     if (!track) return;
 

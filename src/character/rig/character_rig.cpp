@@ -85,6 +85,10 @@ void ZoCleanCharacterRig::StopAction() {
     if (ready_) ChangeToMovement();
 }
 
+bool ZoCleanCharacterRig::StrikesWalking() const {
+    return StartsIgnoringCase(CurrentActionName(), "MoveAttack");
+}
+
 bool ZoCleanCharacterRig::TrySampleAction(std::string_view name, float seconds) {
     const MotionAction* action = ready_ ? source_->Action(name) : nullptr;
     if (!action) return false;

@@ -75,6 +75,8 @@ public:
 
     std::string_view CurrentActionName() const { return action_ ? std::string_view(action_->name) : ""; }
     std::string_view IdleActionName() const { return idle_ ? std::string_view(idle_->name) : "breath"; }
+    /// A blow that goes on while its character walks; nothing else does.
+    bool StrikesWalking() const;
     bool IsOneShotPlaying() const { return ready_ && !looping_ && action_; }
     float CurrentActionDuration() const;
     /// The plain way of standing is fully there.

@@ -60,8 +60,7 @@ ZoCleanMotionSource::ZoCleanMotionSource(MotionHeader header, ByteSpan frames) :
         }
     }
     for (MotionAction& action : header_.actions) {
-        if (action.fps <= 0 && action.start < action.end &&
-            LowerInvariant(action.name).starts_with("breath_"))
+        if (action.fps <= 0 && action.start < action.end && StartsIgnoringCase(action.name, "breath_"))
             action.fps = 30;
         if (action.fps <= 0 || action.start >= action.end) continue;
         byName_.try_emplace(LowerInvariant(action.name), &action);

@@ -100,7 +100,7 @@ float RigSkeleton::FitTo(const ZoCleanMotionSource& source) {
         float sum = 0;
         int count = 0;
         for (std::size_t i = 1; i < joints.size(); ++i) {
-            if (LowerInvariant(joints[i].name).starts_with("end_site")) continue;
+            if (StartsIgnoringCase(joints[i].name, "end_site")) continue;
             const Vec3 apart = Vec3(frame[i][3]) + move - Vec3(bindMatrices[i][3]);
             sum += glm::dot(apart, apart);
             ++count;
@@ -113,7 +113,7 @@ float RigSkeleton::FitTo(const ZoCleanMotionSource& source) {
     };
     tryFrame(0);
     for (const MotionAction& action : source.Actions())
-        if (action.fps > 0 && LowerInvariant(action.name).starts_with("breath")) tryFrame(action.start);
+        if (action.fps > 0 && StartsIgnoringCase(action.name, "breath")) tryFrame(action.start);
 
     inverseMappedBind.clear();
     for (std::size_t i = 0; i < bindFrame.size(); ++i) {

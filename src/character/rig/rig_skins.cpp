@@ -246,7 +246,7 @@ bool ZoCleanCharacterRig::TryShareBodySkin(SkinnedRenderer& skin) {
 
 void ZoCleanCharacterRig::CaptureSockets(const SceneObject& below) {
     for (SceneObject* object : TreeOf(const_cast<SceneObject&>(below)))
-        if (object != &below && LowerInvariant(object->Name()).starts_with(SocketPrefix))
+        if (object != &below && StartsIgnoringCase(object->Name(), SocketPrefix))
             sockets_.push_back({object, ActorMatrix(Owner(), *object), ActorRotation(Owner(), *object)});
 }
 

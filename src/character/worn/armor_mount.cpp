@@ -17,10 +17,6 @@ namespace {
 
 constexpr std::string_view SelectionModel = "SelectionModel";
 
-bool StartsWith(std::string_view name, std::string_view start) {
-    return SameIgnoringCase(name.substr(0, start.size()), start);
-}
-
 /// Selection bodies of the Ysgar classes have no names for their parts: their place tells what they are.
 int SlotByPlace(const Bounds& box) {
     const float top = box.Max().y, bottom = box.Min().y;
@@ -147,7 +143,7 @@ void ZoCleanArmorMount::SetVisualMode(bool wearing) {
     if (!whole || !modelRoot_->Child("BodyPart0_native_" + std::to_string(rig_->Race()) + "_4")) return;
     whole->SetActive(!wearing);
     for (SceneObject* part : modelRoot_->Children())
-        if (StartsWith(part->Name(), "BodyPart") || part->Name() == "Face" || part->Name() == "Hair")
+        if (StartsIgnoringCase(part->Name(), "BodyPart") || part->Name() == "Face" || part->Name() == "Hair")
             part->SetActive(wearing);
 }
 
@@ -168,7 +164,7 @@ void ZoCleanArmorMount::ShowBare(int index, bool visible) {
     }
     const std::string ending = "_" + std::to_string(piece.inventorySlot);
     for (SceneObject* part : modelRoot_->Children()) {
-        const bool bare = StartsWith(part->Name(), "BodyPart") && part->Name().ends_with(ending);
+        const bool bare = StartsIgnoringCase(part->Name(), "BodyPart") && part->Name().ends_with(ending);
         if (!bare && !(index == 0 && part->Name() == "Hair")) continue;
         for (auto* skin : part->AllBelow<SkinnedRenderer>(Among::All)) skin->Hide(HiddenByArmor, !visible);
     }

@@ -65,10 +65,6 @@ Ref<AnimationClip> OwnClip(std::uint8_t race, int motion) {
     return found == known->second.end() ? nullptr : found->second;
 }
 
-bool Begins(std::string_view name, std::string_view with) {
-    return SameIgnoringCase(name.substr(0, with.size()), with);
-}
-
 /// Letters and digits in small, without a number at the end.
 std::string Normalized(std::string_view name) {
     if (auto last = name.rfind('_'); last != name.npos && last > 0 && ParseInteger(name.substr(last + 1)))
@@ -84,10 +80,10 @@ std::string_view AliasOf(std::string_view name) {
     constexpr std::pair<std::string_view, std::string_view> aliases[] = {
         {"magic0", "magic_attack_0"}, {"magic1", "magic_ability_0"},   {"magic2", "magic_heal_0"},
         {"magic3", "magic_call"},     {"magic4", "magic_spec_attack"}, {"Shoot_Quarrel", "Shoot_Quarrel_A"}};
-    if (Begins(name, "Shoot_Arrow"))
+    if (StartsIgnoringCase(name, "Shoot_Arrow"))
         return ContainsIgnoringCase(name, "_B") ? "attack_Bow0_B" : "attack_Bow0_A";
     for (auto [start, alias] : aliases)
-        if (Begins(name, start)) return alias;
+        if (StartsIgnoringCase(name, start)) return alias;
     return "";
 }
 
@@ -116,7 +112,7 @@ int Score(std::string_view motion, std::string_view clip) {
     if (std::string_view alias = AliasOf(motion); !alias.empty() && name == Normalized(alias)) return 85;
     const std::string family = FamilyOf(clip);
     const bool sameTake = TakeOf(motion) == TakeOf(clip);
-    if (Begins(motion, "Shoot_Arrow") && family == "attackbow") return sameTake ? 78 : 70;
+    if (StartsIgnoringCase(motion, "Shoot_Arrow") && family == "attackbow") return sameTake ? 78 : 70;
     if (const std::string own = FamilyOf(motion); own.size() > 4 && own == family) return sameTake ? 58 : 50;
     return 0;
 }
@@ -163,7 +159,7 @@ Ref<AnimationClip> Catalog::Resolve(std::uint8_t race, int motion) {
     if (!entry) return nullptr;
     auto [known, isNew] = loaded->resolved.try_emplace(KeyOf(ModelOf(race), motion));
     if (isNew) {
-        if (!Begins(entry->Name, "Shoot_Arrow")) known->second = OwnClip(race, motion);
+        if (!StartsIgnoringCase(entry->Name, "Shoot_Arrow")) known->second = OwnClip(race, motion);
         if (!known->second) known->second = BestShared(entry->Name);
     }
     return known->second;

@@ -263,12 +263,8 @@ void ZoSkillAnimationPlayer::Cut() {
 }
 
 void ZoSkillAnimationPlayer::StopForMovement() {
-    constexpr std::string_view whileWalking = "MoveAttack";
     const auto* rig = Rig();
-    if (!IsAlive(Owner()) || !IsSkillMotionPlaying()) return;
-    if (rig && SameIgnoringCase(rig->CurrentActionName().substr(0, whileWalking.size()), whileWalking))
-        return;
-    Cut();
+    if (IsAlive(Owner()) && IsSkillMotionPlaying() && !(rig && rig->StrikesWalking())) Cut();
 }
 
 void ZoSkillAnimationPlayer::CancelForDeath() {

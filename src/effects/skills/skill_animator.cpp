@@ -34,7 +34,7 @@ bool IsRogueAttackSkill(const Skill& skill) {
 
 bool IsAttackMotion(std::string_view name) {
     for (std::string_view start : {"attack", "skill", "Shoot", "MoveAttack", "addbow"})
-        if (SameIgnoringCase(name.substr(0, start.size()), start)) return true;
+        if (StartsIgnoringCase(name, start)) return true;
     return false;
 }
 

@@ -44,7 +44,7 @@ struct CosmeticResponse {
 using Found = std::function<void(int, const CharacterSlot&)>;
 
 /// Passwords and players' names go nowhere else.
-bool IsHttps(std::string_view url) { return SameIgnoringCase(url.substr(0, 8), "https://"); }
+bool IsHttps(std::string_view url) { return StartsIgnoringCase(url, "https://"); }
 
 Routine AskEndpoint(const WebsiteSettings& website, std::string account, std::string password,
                     CosmeticResponse& response) {

@@ -30,7 +30,7 @@ static bool IsLeftOut(const Node& node) {
                     "Group_introduction_aurenth", "Group_introduction_dorvak", "str_warning2"});
 }
 static bool IsOldBackground(const Node& node) {
-    return SameIgnoringCase(std::string_view(node.id).substr(0, 9), "bg_ground") ||
+    return StartsIgnoringCase(node.id, "bg_ground") ||
            IsOneOf(node, {"img_publisher_left", "img_publisher_right", "Text_Rights"});
 }
 
@@ -154,7 +154,7 @@ static Ref<Texture> LoadPicture(const std::string& name) {
     constexpr std::string_view intro = "re_login_intro";
     auto texture = ZoContentResources::Load<Texture>("UI/ZO/" + name);
     if (!texture) Log::Warn("ZOMOBILE_ZOLOGIN: doku yok UI/ZO/{}", name);
-    return texture && SameIgnoringCase(name.substr(0, intro.size()), intro) ? KeyedIntro(*texture) : texture;
+    return texture && StartsIgnoringCase(name, intro) ? KeyedIntro(*texture) : texture;
 }
 
 LayoutStyle LoginStyle() {

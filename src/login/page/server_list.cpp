@@ -16,7 +16,7 @@ static constexpr float RowHeight = 16;  ///< of rows that the layout does not ha
 static constexpr Vec2 PageSize{1024, 768};
 
 void FinishServerRow(const ZoUif::Node& node, SceneObject& element) {
-    if (!SameIgnoringCase(std::string_view(node.id).substr(0, 9), "Btn_list_")) return;
+    if (!StartsIgnoringCase(node.id, "Btn_list_")) return;
     auto* button = element.Get<Button>();
     if (!button) return;
     button->SetLook(ControlColors{.highlighted = {1, 0.92f, 0.65f, 1}});

@@ -11,10 +11,6 @@
 
 namespace ZoMobile {
 
-static bool StartsWith(std::string_view text, std::string_view start) {
-    return SameIgnoringCase(text.substr(0, start.size()), start);
-}
-
 /// Without folders and ending.
 static std::string BareName(const std::string& file) {
     std::size_t start = file.find_last_of("\\/");
@@ -34,11 +30,11 @@ static Ref<Texture> FindPicture(const std::string& name, const LayoutStyle& styl
     if (file.size() > american.size() &&
         SameIgnoringCase(file.substr(file.size() - american.size()), american))
         if (auto found = load(style.textures, file.substr(0, file.size() - american.size()))) return found;
-    if (StartsWith(file, other))
+    if (StartsIgnoringCase(file, other))
         if (auto found = load(shared, file.substr(other.size()))) return found;
     if (!SameIgnoringCase(style.textures, shared))
         if (auto found = load(shared, file)) return found;
-    if (StartsWith(file, skill))
+    if (StartsIgnoringCase(file, skill))
         if (auto found = load("ZoSkillIcons/", file)) return found;
     return nullptr;
 }

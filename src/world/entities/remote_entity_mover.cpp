@@ -27,12 +27,6 @@ constexpr float Spin = 0.5f;
 Vec2 Planar(Vec3 v) { return {v.x, v.z}; }
 float YawOf(Vec2 way) { return glm::degrees(std::atan2(way.x, way.y)); }
 
-/// A blow that is made for it; nobody goes on with anything else while walking away.
-bool GoesWithWalking(std::string_view action) {
-    constexpr std::string_view Start = "MoveAttack";
-    return SameIgnoringCase(action.substr(0, Start.size()), Start);
-}
-
 }  // namespace
 
 void RemoteEntityMover::Init(float yaw) {
@@ -199,8 +193,7 @@ void RemoteEntityMover::UpdateGait(float now, const Step& step) {
     // Who strikes right after a stop may have a last bit of the way to go, and strikes all the same.
     if (serverMoving_ && !stands && step.realSpeed > 0.05f) {
         if (auto* skills = Owner().Get<ZoSkillAnimationPlayer>()) skills->StopForMovement();
-        if (rig_ && rig_->IsOneShotPlaying() && !GoesWithWalking(rig_->CurrentActionName()))
-            rig_->StopAction();
+        if (rig_ && rig_->IsOneShotPlaying() && !rig_->StrikesWalking()) rig_->StopAction();
     }
     ShowGait(stands ? 0 : announced_);
 }

@@ -108,7 +108,7 @@ std::string Legacy::BonePath(const SceneObject& root, const SceneObject& bone) {
         std::string_view name = each->Name();
         if (const auto hyphen = name.find('-'); hyphen != name.npos && ParseInteger(name.substr(0, hyphen)))
             name.remove_prefix(hyphen + 1);
-        names.emplace(names.begin(), LowerInvariant(name).starts_with("end_site.") ? EndSite : name);
+        names.emplace(names.begin(), StartsIgnoringCase(name, "end_site.") ? EndSite : name);
         if (SameIgnoringCase(name, JointNames[HipsJoint])) break;
     }
     return Join(names, "/");

@@ -130,7 +130,7 @@ void ZoInventoryWindow::Finish(const Node& node, SceneObject& object) {
     if (node.id == "img_TrashLock") trashImage_ = UiRect::Of(object);
     if (node.type == NodeType::Area && SlotAreaOf(node)) BuildSlot(node, object);
     if (node.type == NodeType::Button) {
-        const bool trash = LowerInvariant(node.id).starts_with("btn_trashlock");
+        const bool trash = StartsIgnoringCase(node.id, "btn_trashlock");
         if (trash) trashButton_ = UiRect::Of(object);
         object.Get<Button>()->SetClick(trash ? [this] { OpenTrashConfirm(selected_.Get()); }
                                              : ActionOf(node.id));

@@ -35,7 +35,7 @@ void Prepare(Node& node) {
         if (node.type == NodeType::Button && child.type == NodeType::Image) return false;
         return child.rect.width < 1 || child.rect.height < 1 || node.type == NodeType::Image ||
                node.type == NodeType::List ||
-               (child.type == NodeType::String && LowerInvariant(child.text).starts_with("* note:"));
+               (child.type == NodeType::String && StartsIgnoringCase(child.text, "* note:"));
     });
     NamePagingButtons(node);
     if (node.type == NodeType::List)

@@ -58,7 +58,7 @@ void DropUnused(Node& node) {
                (picture && child.type == NodeType::Image && child.reserved != 0) ||
                (captionInPicture && child.type == NodeType::String);
     });
-    if (LowerInvariant(node.id).starts_with("grp_member_list_")) {
+    if (StartsIgnoringCase(node.id, "grp_member_list_")) {
         TakeNode(node, "edit_title");
         // Layouts have samples there, which would stand beside empty places.
         ForEachNode(node, [](Node& part) { part.text.clear(); });
@@ -147,7 +147,7 @@ LayoutStyle ZoClanWindow::Prepare(Node& layout) {
         DropUnused(node);
         NamePagingButtons(node);
         // Some layouts call the clan's tab otherwise.
-        if (LowerInvariant(node.id).starts_with("btn_clanw")) node.id = "btn_clan";
+        if (StartsIgnoringCase(node.id, "btn_clanw")) node.id = "btn_clan";
     });
     return Style(8);
 }

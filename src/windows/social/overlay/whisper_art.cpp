@@ -37,7 +37,7 @@ Frames HeaderFrames(const Node* node) {
     Frames frames;
     if (!node) return frames;
     for (const Node& child : node->children) {
-        if (!LowerInvariant(child.id).starts_with(prefix)) continue;
+        if (!StartsIgnoringCase(child.id, prefix)) continue;
         const auto slot = ParseInteger(child.id.substr(prefix.size()));
         if (slot && *slot >= 0 && *slot < std::ssize(frames)) frames[*slot] = SpriteOf(&child);
     }

@@ -57,7 +57,7 @@ bool ZoTerrainFloors::Matches(std::string_view pattern, std::string_view name) {
     const std::size_t star = pattern.find('*');
     if (star == pattern.npos) return SameIgnoringCase(pattern, name);
     const std::string_view start = pattern.substr(0, star), end = pattern.substr(star + 1);
-    return name.size() >= pattern.size() - 1 && SameIgnoringCase(name.substr(0, star), start) &&
+    return name.size() >= pattern.size() - 1 && StartsIgnoringCase(name, start) &&
            SameIgnoringCase(name.substr(name.size() - end.size()), end);
 }
 
