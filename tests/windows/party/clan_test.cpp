@@ -142,7 +142,9 @@ TEST_F(ClanPageTest, ACrestIsSentOnlyWhenItCouldBeReadAndIsAllowed) {
     auto tryWith = [&](int width, int height) {
         Files::Replace(Files::PersistentFolder() / "symbol.png",
                        WritePng(width, height, Bytes(width * height * 4, 255)));
-        Click("btn_ok");
+        for (int tap = 0; tap < 2; ++tap) Click("btn_ok");
+        if (canvas->Owner().FindBelow("btn_yes", Among::Active)) Click("btn_yes");
+        rig.Sent();
         rig.Receive(0x3C, u8(25), i16(1));
         return rig.Sent();
     };

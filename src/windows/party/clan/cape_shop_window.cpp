@@ -64,7 +64,10 @@ ZoCapeShopWindow::ZoCapeShopWindow()
 
 void ZoCapeShopWindow::Bind(TarrowOnlineSession& session) {
     Listen(session.Clan().OnCapeNpc, [this](std::uint16_t npcId) { NpcMenu(npcId); });
-    Listen(session.Clan().OnCapeResult, [](int result) { TellOutcome(ResultText(result), result == 1); });
+    Listen(session.Clan().OnCapeResult, [this](int result) {
+        purchase_.Answered();
+        TellOutcome(ResultText(result), result == 1);
+    });
 }
 
 void ZoCapeShopWindow::NpcMenu(std::uint16_t npcId) {
@@ -146,14 +149,20 @@ void ZoCapeShopWindow::Refresh() {
 
 void ZoCapeShopWindow::Buy(bool byTicket) {
     if (!selected_) return TellHint("Önce bir pelerin seç.");
+    if (Buying()) return;
     const CapeRow& cape = *selected_;
     const std::string cost = byTicket ? "Pelerin bileti ile"
                                       : Thousands(cape.Price) + " Gildra" +
                                             (cape.Cont ? " ve " + Thousands(cape.Cont) + " klan puanı" : "");
     ZoNpcMenusConfirm::Ask(
-        cape.Name + " pelerini " + cost + " alınsın mı?", [session = Session(), byTicket, id = cape.Id] {
-            if (session) session->Clan().RequestCape(byTicket, static_cast<std::int16_t>(id), 0, 0, 0);
+        cape.Name + " pelerini " + cost + " alınsın mı?",
+        [self = Ref<ZoCapeShopWindow>(this), byTicket, id = cape.Id] {
+            if (self && !self->Buying() &&
+                self->Session()->Clan().RequestCape(byTicket, static_cast<std::int16_t>(id), 0, 0, 0))
+                self->purchase_.Sent();
         });
 }
+
+bool ZoCapeShopWindow::Buying() const { return !Session() || purchase_.Waits(Session()->Heartbeat()); }
 
 }  // namespace ZoMobile

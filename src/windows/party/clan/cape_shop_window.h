@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "session/one_request.h"
 #include "ui/window.h"
 #include "windows/party/clan/cape_table.h"
 
@@ -20,11 +21,13 @@ private:
     void NpcMenu(std::uint16_t npcId);
     void Refresh();
     void Buy(bool byTicket);
+    bool Buying() const;
 
     std::vector<CapeRow> sellable_, colors_;
     std::vector<int> patterns_;
     int patternPage_ = 0, colorPage_ = 0, pattern_ = -1;
     std::optional<CapeRow> selected_;
+    OneRequest purchase_;
 };
 
 }  // namespace ZoMobile

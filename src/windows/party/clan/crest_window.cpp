@@ -77,17 +77,11 @@ ZoCrestWindow::ZoCrestWindow()
                 .tag = "ZOMOBILE_CREST_UIF"}) {}
 
 void ZoCrestWindow::Bind(TarrowOnlineSession& session) {
-    Listen(session.Clan().OnClanMarkVersionResult, [this](int result, std::uint16_t) {
-        if (pendingBmp_.empty()) return;
-        if (result != Allowed) return TellOutcome(ResultText(result == Abroad ? Abroad : NotChief), false);
-        Session()->Clan().RequestClanMarkRegister(pendingBmp_);
-    });
-    Listen(session.Clan().OnClanMarkRegisterResult, [this](int result) {
-        TellOutcome(ResultText(result), result == Allowed);
-        if (result != Allowed) return;
-        pendingBmp_.clear();
-        Close();
-    });
+    request_.Answered();
+    confirmed_.clear();
+    registering_.clear();
+    Listen(session.Clan().OnClanMarkVersionResult, [this](int result, std::uint16_t) { Allowance(result); });
+    Listen(session.Clan().OnClanMarkRegisterResult, [this](int result) { Registered(result); });
 }
 
 void ZoCrestWindow::Build(LayoutView& view) {
@@ -97,23 +91,61 @@ void ZoCrestWindow::Build(LayoutView& view) {
     view.Text("str_bmp2", "png/bmp");
     view.Click("btn_cancel", [this] { Close(); });
     view.Click("btn_ok", [this] {
-        if (pendingBmp_.empty()) return Preview();
-        ZoNpcMenusConfirm::Ask("Klan sembolü kaydedilsin mi? (5.000.000 Gildra)", [session = Session()] {
-            if (session) session->Clan().RequestClanMarkVersion();
-        });
+        if (previewed_.empty()) return Preview();
+        if (!Busy()) AskToRegister();
     });
 }
 
+// ---- Paying for it
+
+bool ZoCrestWindow::Busy() const { return !Session() || request_.Waits(Session()->Heartbeat()); }
+
+void ZoCrestWindow::AskToRegister() {
+    ZoNpcMenusConfirm::Ask("Klan sembolü kaydedilsin mi? (5.000.000 Gildra)",
+                           [self = Ref<ZoCrestWindow>(this), picture = previewed_] {
+                               if (!self || self->Busy() || picture != self->previewed_ ||
+                                   !self->Session()->Clan().RequestClanMarkVersion())
+                                   return;
+                               self->request_.Sent();
+                               self->confirmed_ = picture;
+                               self->registering_.clear();
+                           });
+}
+
+void ZoCrestWindow::Allowance(int result) {
+    if (!registering_.empty()) return;
+    request_.Answered();
+    Bytes picture = std::exchange(confirmed_, {});
+    if (picture.empty()) return;
+    if (result != Allowed) return TellOutcome(ResultText(result == Abroad ? Abroad : NotChief), false);
+    if (!Session()->Clan().RequestClanMarkRegister(picture)) return;
+    request_.Sent();
+    registering_ = std::move(picture);
+}
+
+void ZoCrestWindow::Registered(int result) {
+    const Bytes picture = std::exchange(registering_, {});
+    if (picture.empty()) return;
+    request_.Answered();
+    TellOutcome(ResultText(result), result == Allowed);
+    if (result != Allowed || picture != previewed_) return;
+    previewed_.clear();
+    Close();
+}
+
+// ---- Choosing it
+
 void ZoCrestWindow::Begin() {
     if (!Open()) return;
-    pendingBmp_.clear();
+    previewed_.clear();
+    confirmed_.clear();
     ShowTexture(View(), "area_crest", nullptr);
     TellHint("Sembol dosyası: " + (Files::PersistentFolder() / "Symbol.png").string() + " (ya da .jpg/.bmp)");
 }
 
 void ZoCrestWindow::Preview() try {
     Picture crest = LoadCrestFile();
-    pendingBmp_ = CrestBitmap(crest);
+    previewed_ = CrestBitmap(crest);
     ShowTexture(View(), "area_crest", Texture::Make(CrestSize, CrestSize, std::move(crest.pixels)));
     TellHint("Önizleme hazır. Kaydetmek için tekrar Önizle'ye dokun (5.000.000 Gildra).");
 } catch (const DataError& error) {

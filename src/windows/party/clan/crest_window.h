@@ -1,12 +1,14 @@
 #pragma once
 
 #include "engine/draw/pictures.h"
+#include "session/one_request.h"
 #include "ui/window.h"
 
 namespace ZoMobile {
 
 /// Registers a clan's mark from a picture that the player has put into the app's folder. The server is first
-/// asked whether that is allowed, and gets the picture only then.
+/// asked whether that is allowed, and gets the picture only then. No answer says which picture it is about,
+/// so that one is paid for at a time.
 class ZoCrestWindow final : public ZoWindow {
 public:
     ZoCrestWindow();
@@ -20,8 +22,15 @@ private:
     void Bind(TarrowOnlineSession& session) override;
     void Build(LayoutView& view) override;
     void Preview();
+    bool Busy() const;
+    void AskToRegister();
+    void Allowance(int result);
+    void Registered(int result);
 
-    Bytes pendingBmp_;
+    Bytes previewed_;
+    Bytes confirmed_;    ///< and to be sent once that is allowed
+    Bytes registering_;  ///< was sent
+    OneRequest request_;
 };
 
 // For this window and the cape shop.
