@@ -78,19 +78,27 @@ bool AnvilFamily::RequestAnvilPreview(std::uint16_t npcId, const Positions& posi
 
 bool AnvilFamily::RequestAnvilUpgrade(std::uint16_t npcId, const Positions& positions) {
     if (!CanUseAnvil(npcId, positions)) return false;
-    // However long it takes: an answer does not say which places it is about.
-    if (pending_) return false;
+    // An answer does not say which places it is about.
+    if (Upgrading()) return false;
     auto payload = ZoByteBuffer::Of(AnvilUpgradeOpcode(positions), std::uint8_t{1}, npcId);
     WriteAnvilItems(payload, positions);
     pending_ = positions;
+    upgrade_.Sent();
     return link_.SendPayload(WizItemUpgrade, payload);
+}
+
+bool AnvilFamily::Upgrading() const { return upgrade_.Waits(link_.Session().Heartbeat()); }
+
+void AnvilFamily::ForgetUpgrade() {
+    pending_.reset();
+    upgrade_.Answered();
 }
 
 void AnvilFamily::HandleAnvilPacket(ZoByteBuffer& in) {
     std::string bytes;
     for (std::uint8_t byte : in.PeekRemaining()) bytes += (bytes.empty() ? "" : "-") + Hex(byte);
     Log::Info("ZO_ANVIL_DIAG WIZ_ITEM_UPGRADE paket {}", bytes);
-    if (!ReadMessage("ZOMOBILE_ANVIL_PARSE", [&] { Read(in); })) pending_.reset();
+    if (!ReadMessage("ZOMOBILE_ANVIL_PARSE", [&] { Read(in); })) ForgetUpgrade();
 }
 
 void AnvilFamily::Read(ZoByteBuffer& in) {
@@ -110,7 +118,7 @@ void AnvilFamily::ReadResult(std::uint8_t kind, ZoByteBuffer& in) {
     std::uint32_t item = in.Remaining() >= 5 ? in.ReadUInt32() : 0;
     if (pending_ && result <= 1)
         link_.Session().Items().Inventory().ApplyAnvilResult(result, isProtected, *pending_, item);
-    pending_.reset();
+    ForgetUpgrade();
     OnAnvilUpgradeResult(result);
 }
 

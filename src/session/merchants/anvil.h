@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/event.h"
+#include "session/one_request.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -26,7 +27,9 @@ public:
     bool RequestAnvilPreview(std::uint16_t npcId, const Positions& positions);
     /// One upgrade at a time.
     bool RequestAnvilUpgrade(std::uint16_t npcId, const Positions& positions);
-    void ForgetUpgrade() { pending_.reset(); }
+    /// The outcome of one may still come.
+    bool Upgrading() const;
+    void ForgetUpgrade();
 
     void HandleAnvilPacket(ZoByteBuffer& in);
     void HandleRate(ByteSpan payload);
@@ -46,6 +49,7 @@ private:
 
     SessionLink& link_;
     std::optional<Positions> pending_;
+    OneRequest upgrade_;
 };
 
 }  // namespace ZoMobile

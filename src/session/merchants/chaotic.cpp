@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
-#include "session/items/inventory.h"
+#include "session/entry/heartbeat.h"
+#include "session/items/items.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 
@@ -26,9 +28,11 @@ bool ChaoticFamily::SendChaoticExchange(std::uint32_t piece, int bagSlot, int co
                       options.Warrior, options.Rogue, options.Mage, options.Priest);
 }
 
-bool ChaoticFamily::RequestChaoticDropList(int bagSlot) {
-    return link_.MayPlay() && InBag(bagSlot) &&
-           link_.Send(Varlock, VarlockDropRequest, AskDrops, std::uint8_t(bagSlot));
+bool ChaoticFamily::RequestChaoticDropList(Asker asker, int bagSlot) {
+    const ZoInventory& inventory = link_.Session().Items().Inventory();
+    if (!link_.MayPlay() || !InBag(bagSlot) || inventory.MovePending()) return false;
+    dropQuestions_.Add({asker, inventory.BagSlot(bagSlot).Id});
+    return link_.Send(Varlock, VarlockDropRequest, AskDrops, std::uint8_t(bagSlot));
 }
 
 bool ChaoticFamily::SaveChaoticBlockList(std::span<const std::uint32_t> items) {
@@ -64,7 +68,8 @@ bool ChaoticFamily::HandleChaoticVarlock(ByteSpan payload) {
         std::uint32_t first = in.U32(), count = in.U32();
         std::vector<Drop> drops;
         while (drops.size() < count && in.Remaining() >= 8) drops.push_back({in.U32(), in.U32()});
-        OnChaoticDropList(first, drops);
+        if (const auto asked = dropQuestions_.Take(link_.Session().Heartbeat().AnsweredBefore()))
+            OnChaoticDropList(*asked, first, drops);
         return true;
     }
     if (payload[0] == VarlockChestBlockItem && payload[1] == ResetBlocked) {

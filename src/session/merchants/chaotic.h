@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/event.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -28,10 +29,18 @@ public:
         friend bool operator==(const Drop&, const Drop&) = default;
     };
 
+    /// Who wants to know what a piece can yield, and which piece.
+    enum class Asker { Generator, Bag };
+    struct DropQuestion {
+        Asker By = Asker::Bag;
+        std::uint32_t ItemId = 0;
+    };
+
     std::uint16_t ChaoticNpcId() const { return npcId_; }
 
     bool SendChaoticExchange(std::uint32_t piece, int bagSlot, int count, const Options& options);
-    bool RequestChaoticDropList(int bagSlot);
+    /// Of what lies in that place of the bag. False also while a move may have put something else there.
+    bool RequestChaoticDropList(Asker asker, int bagSlot);
     bool SaveChaoticBlockList(std::span<const std::uint32_t> items);
     bool ResetChaoticBlockList();
 
@@ -42,13 +51,14 @@ public:
     /// Success, the item and its effect.
     Event<bool, std::uint32_t, std::uint8_t> OnChaoticResult;
     Event<> OnChaoticFinished;
-    /// The number before the list, as it came, and the list.
-    Event<std::uint32_t, const std::vector<Drop>&> OnChaoticDropList;
+    /// What was asked, the number before the list, as it came, and the list.
+    Event<const DropQuestion&, std::uint32_t, const std::vector<Drop>&> OnChaoticDropList;
     Event<> OnChaoticBlockReset;
 
 private:
     SessionLink& link_;
     std::uint16_t npcId_ = 0;
+    OwedAnswers<DropQuestion> dropQuestions_;
 };
 
 }  // namespace ZoMobile

@@ -48,8 +48,13 @@ TEST_F(Upgrades, TheGeneratorIsNamedAndItsCountCapped) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(Varlock, u8(0xB4), u16(10007), u32(5), Bytes{3, 0, 0, 1},
                                                u16(300), Bytes{0, 0, 1, 0})));
 
+    bag.SetBagSlot(3, {.Id = 5, .Count = 1});
     std::vector<ChaoticFamily::Drop> drops;
-    rig->Chaotic().OnChaoticDropList.Subscribe([&](u32, auto& list) { drops = list; });
+    rig->Chaotic().OnChaoticDropList.Subscribe([&](auto& asked, u32, auto& list) {
+        EXPECT_EQ(asked.ItemId, 5u);
+        drops = list;
+    });
+    EXPECT_TRUE(rig->Chaotic().RequestChaoticDropList(ChaoticFamily::Asker::Bag, 3));
     rig.Receive(Varlock, u8(0xAE), u8(0x21), u32(1), u32(5), u32(8), u32(250), u32(9));
     EXPECT_THAT(drops, ElementsAre(ChaoticFamily::Drop{8, 250}));
 }

@@ -7,6 +7,7 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "catalogs/items/item_tooltip_catalog.h"
+#include "session/entry/heartbeat.h"
 #include "session/items/items.h"
 #include "session/quests/quests.h"
 #include "ui/information/information_box.h"
@@ -48,12 +49,14 @@ const char* ZoDisassembleWindow::Refusal(const ZoItemSlot& item) {
 
 void ZoDisassembleWindow::Bind(TarrowOnlineSession& session) {
     constexpr std::uint8_t MenuFlag = 27;
+    requests_.Clear();
     Listen(session.Quests().OnQuestMenu, [this](const QuestsFamily::QuestMenu& menu) {
         if (menu.Flag != MenuFlag || !Open()) return;
         npcId_ = menu.NpcId;
         Reset();
     });
-    Listen(session.Upgrades().OnDisassembleResult, [this](auto&&... answer) { Result(answer...); });
+    Listen(session.Upgrades().OnDisassembleResult,
+           [this](std::uint16_t code, std::uint32_t, std::uint8_t, const auto& got) { Result(code, got); });
     Listen(session.Items().Inventory().Changed, [this](bool) { InventoryChanged(); });
 }
 
@@ -110,17 +113,20 @@ void ZoDisassembleWindow::Stop() {
     constexpr float AnswerSeconds = 8;
     if (state_ != State::Spinning || !placed_ || waitUntil_ || !Session()) return;
     if (!NpcNear()) return Leave();
-    if (Session()->Upgrades().RequestDisassemble(npcId_, placed_->id, std::uint8_t(placed_->position)))
+    if (Session()->Upgrades().RequestDisassemble(npcId_, placed_->id, std::uint8_t(placed_->position))) {
         waitUntil_ = Clock::UnscaledTime() + AnswerSeconds;
+        requests_.Add(*placed_);
+    }
     text_ = waitUntil_ ? "" : PressStop;
     Refresh();
 }
 
-void ZoDisassembleWindow::Result(std::uint16_t code, std::uint32_t itemId, std::uint8_t position,
-                                 const std::vector<Got>& got) {
+void ZoDisassembleWindow::Result(std::uint16_t code, const std::vector<Got>& got) {
     enum { Done = 1, BagFull = 2, NoRoom = 3, Refused = 4, TooFar = 5, Nothing = 6 };
-    if (!Visible()) return;
-    const bool awaited = std::exchange(waitUntil_, std::nullopt).has_value();
+    const auto asked = requests_.Take(Session()->Heartbeat().AnsweredBefore());
+    if (!Visible() || !asked) return;
+    const bool awaited = asked == placed_;
+    if (awaited) waitUntil_.reset();
     if (code == Nothing || (code != Done && !awaited)) return Refresh();
     if (code == TooFar) return Leave();
     if (code != Done) {
@@ -129,8 +135,7 @@ void ZoDisassembleWindow::Result(std::uint16_t code, std::uint32_t itemId, std::
                 : code == NoRoom  ? "You are not eligible for a reward as your bag is full."
                 : code == Refused ? NotThisItem
                                   : "";
-    } else if (awaited || (state_ == State::Spinning && placed_ && placed_->position == position &&
-                           placed_->id == itemId)) {
+    } else if (awaited) {
         state_ = State::Results;
         placed_.reset();
         got_ = got;

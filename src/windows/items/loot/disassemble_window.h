@@ -6,6 +6,7 @@
 #include <random>
 
 #include "session/merchants/upgrades.h"
+#include "session/owed_answers.h"
 #include "ui/window.h"
 
 namespace ZoMobile {
@@ -28,6 +29,7 @@ private:
     struct Placed {
         int position;
         std::uint32_t id;
+        friend bool operator==(const Placed&, const Placed&) = default;
     };
 
     void Bind(TarrowOnlineSession& session) override;
@@ -37,7 +39,7 @@ private:
     void Put(int position);
     void StartSpinning();
     void Stop();
-    void Result(std::uint16_t code, std::uint32_t itemId, std::uint8_t position, const std::vector<Got>& got);
+    void Result(std::uint16_t code, const std::vector<Got>& got);
     void InventoryChanged();
     void GiveUp();
     void Leave();
@@ -52,6 +54,7 @@ private:
     std::uint16_t npcId_ = 0;
     State state_ = State::Idle;
     std::optional<Placed> placed_;
+    OwedAnswers<Placed> requests_;
     std::optional<float> waitUntil_;
     float nextSpin_ = 0;
     std::string text_;

@@ -6,6 +6,7 @@
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "catalogs/items/item_upgrades.h"
 #include "session/entry/heartbeat.h"
+#include "ui/information/information_box.h"
 #include "ui/widgets/message_box.h"
 #include "windows/merchants/upgrades/anvil_window.h"
 
@@ -22,6 +23,11 @@ constexpr std::uint8_t Succeeded = 1, TooPoor = 3;
 
 std::string Shortfall(std::uint32_t missing) {
     return "Gildra yetersiz: " + Grouped(missing) + " Gildra eksik.";
+}
+
+std::string ResultText(std::uint8_t result) {
+    return result < std::size(ResultTexts) ? ResultTexts[result]
+                                           : fmt::format("Yükseltme sonucu: {}", result);
 }
 
 /// 0 where the tables know no next level.
@@ -98,12 +104,13 @@ void ZoAnvilWindow::SendUpgrade(const Offer& asked) {
     Log(fmt::format("yukselt {} npc {}", waiting_ ? "gonderildi" : "GONDERILEMEDI", npcId_));
     Say(waiting_ ? "Yükseltiliyor..." : "İstek gönderilemedi; eşya yuvalarını kontrol et.");
     if (!waiting_) return;
+    upgrading_ = asked.items[0];
     animation_ = Animation{Clock::UnscaledTime()};
     if (!Ring()) TickAnim();
 }
 
 void ZoAnvilWindow::ShowResult(std::uint8_t result) {
-    if (!ShowingUpgrade()) return;
+    if (!waiting_) return TellResult(result);
     if (animation_ && result <= Succeeded) {
         animation_->result = result;
         return;
@@ -112,13 +119,20 @@ void ZoAnvilWindow::ShowResult(std::uint8_t result) {
     ApplyResult(result);
 }
 
+/// The player has come back since, and something else may lie on the anvil.
+void ZoAnvilWindow::TellResult(std::uint8_t result) {
+    if (const std::uint32_t item = std::exchange(upgrading_, 0))
+        ZoInformationBox::Write(ZoItemTooltipCatalog::DisplayName(item) + ": " + ResultText(result),
+                                0xFFF2AB);
+}
+
 void ZoAnvilWindow::ApplyResult(std::uint8_t result) {
     constexpr float readingTime = 3;
     confirming_.reset();
     waiting_ = false;
+    upgrading_ = 0;
     Log(fmt::format("sunucu sonucu {}", result));
-    texts_.status =
-        result < std::size(ResultTexts) ? ResultTexts[result] : fmt::format("Yükseltme sonucu: {}", result);
+    texts_.status = ResultText(result);
     if (result > Succeeded)
         ZoUifMessageBox::ShowOk(
             Heading,

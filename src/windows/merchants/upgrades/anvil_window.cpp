@@ -124,6 +124,11 @@ void ZoAnvilWindow::OnFrame() {
             Say("Oran yanıtı alınamadı. İşlem onayından sonra eşleşmeyi sunucu doğrular.");
     }
     if (!Visible() || !ShowingUpgrade()) return;
+    if (waiting_ && !(animation_ && animation_->result) && !Session()->Anvil().Upgrading()) {
+        waiting_ = false;  // the outcome was lost
+        StopAnim();
+        PruneSelection();
+    }
     if (animation_) Ring() ? TickRing() : TickAnim();
     if (previewAt_ >= 0 && now >= previewAt_ && !previewed_ && !waiting_ && !Confirming()) {
         previewAt_ = -1;

@@ -73,6 +73,7 @@ private:
     bool Confirming() const { return !confirming_.expired(); }
     void SendUpgrade(const Offer& asked);
     void ShowResult(std::uint8_t result);
+    void TellResult(std::uint8_t result);
     void ApplyResult(std::uint8_t result);
     void TickAnim();
     void TickRing();
@@ -94,6 +95,7 @@ private:
     /// What the open question is about. It goes with the question, however that is closed.
     std::weak_ptr<const Offer> confirming_;
     bool waiting_ = false;
+    std::uint32_t upgrading_ = 0;  ///< the item, also while the player is elsewhere
     std::optional<Animation> animation_;
 };
 

@@ -44,35 +44,34 @@ std::string ZoAutoUpgradeWindow::Objection() const {
 }
 
 void ZoAutoUpgradeWindow::StartRun() {
-    if (!Session() || running_) return;
+    if (!Session() || running_ || start_.Waits(Session()->Heartbeat())) return;
     if (const std::string objection = Objection(); !objection.empty()) return Warn(objection);
+    if (!Session()->AutoDrop().RequestAutoUpgradeList(scroll_, fast_, helper_)) return;
     ShowBusy(true);
-    askedScroll_ = scroll_;
-    askedFast_ = fast_;
-    Session()->AutoDrop().RequestAutoUpgradeList(scroll_, fast_, helper_);
+    start_.Sent();
+    orders_.Add({run_, scroll_, fast_});
 }
 
 void ZoAutoUpgradeWindow::HandleList(std::uint8_t rate, const std::vector<AutoUpgradeItem>& items) {
     fastRate_ = rate;
-    // Items burn only with the scroll that the player pressed "start" for.
-    const std::uint8_t scroll = std::exchange(askedScroll_, 0);
-    if (!Visible() || scroll == 0) return;
+    const auto asked = orders_.Take(Session()->Heartbeat().AnsweredBefore());
+    if (!asked || asked->run != run_ || running_) return;
+    start_.Answered();
     if (items.empty()) {
         Warn("No upgradeable items were found for the scroll type you selected.");
         return ShowBusy(false);
     }
-    scroll_ = scroll;
-    fast_ = askedFast_;
-    fails_ = successes_ = 0;
-    coins_ = 0;
-    total_ = int(items.size());
-    ShowCounters();
-    loop_.Stop();
+    // Items burn only with the scroll that the player pressed "start" for.
+    scroll_ = asked->scroll;
+    fast_ = asked->fast;
+    CountFromZero(int(items.size()));
     loop_ = Start(Run(items, scroll_, fast_));
 }
 
 void ZoAutoUpgradeWindow::HandleResult(std::uint8_t code, std::uint32_t value) {
-    lastResult_ = code;
+    const auto upgrade = upgrades_.Take(Session()->Heartbeat().AnsweredBefore());
+    if (!upgrade || *upgrade < firstCounted_) return;
+    if (upgrade == upgrade_) lastResult_ = code;
     if (code != Succeeded && code != Burnt) return;
     ++(code == Succeeded ? successes_ : fails_);
     coins_ += value;
@@ -88,6 +87,7 @@ Routine ZoAutoUpgradeWindow::Run(std::vector<AutoUpgradeItem> items, std::uint8_
         lastResult_ = 0;
         // A run does not go on by itself after a lost connection.
         if (!Session()->AutoDrop().RequestAutoUpgradeItem(scroll, item.ItemId, item.BagPos)) break;
+        upgrades_.Add(++upgrade_);
         co_await RealSeconds(fast ? fastPace : suspense);
         if (fast) continue;
         const double end = Clock::RealSeconds() + patience;
@@ -107,7 +107,9 @@ void ZoAutoUpgradeWindow::StopRun() {
     ShowBusy(false);
     HideResult();
     ShowItem("img_upitem", 0);
-    scroll_ = askedScroll_ = helper_ = 0;
+    ++run_;
+    start_.Answered();
+    scroll_ = helper_ = 0;
     fast_ = false;
     SetLocked(false);
     if (std::exchange(running_, false)) Warn("Auto Upgrade System has been stopped.");

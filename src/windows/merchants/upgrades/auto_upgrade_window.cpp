@@ -111,9 +111,7 @@ void ZoAutoUpgradeWindow::BuildNativeButtons(LayoutView& view) {
 }
 
 void ZoAutoUpgradeWindow::OnOpened() {
-    total_ = fails_ = successes_ = 0;
-    coins_ = 0;
-    ShowCounters();
+    CountFromZero(0);
     ShowItem("img_succeed", 0);
     View().Text("fastestcount",
                 fastRate_ != 0
@@ -211,6 +209,14 @@ void ZoAutoUpgradeWindow::SetLocked(bool locked) {
     for (const char* id : {"sc5", "btn_fast", "btn_exit", "btn_start"}) View().Enable(id, !locked);
     View().Enable("btn_stop", locked);
     RefreshSelection();
+}
+
+void ZoAutoUpgradeWindow::CountFromZero(int total) {
+    total_ = total;
+    fails_ = successes_ = 0;
+    coins_ = 0;
+    firstCounted_ = upgrade_ + 1;
+    ShowCounters();
 }
 
 void ZoAutoUpgradeWindow::ShowCounters() {

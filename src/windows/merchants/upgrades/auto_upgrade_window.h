@@ -3,6 +3,8 @@
 #include <array>
 
 #include "session/items/auto_drop.h"
+#include "session/one_request.h"
+#include "session/owed_answers.h"
 #include "ui/window.h"
 
 namespace ZoMobile {
@@ -41,6 +43,7 @@ private:
     void RefreshSelection();
     void SetLocked(bool locked);
     void ShowCounters();
+    void CountFromZero(int total);
     void ShowItem(const char* id, std::uint32_t item);
     void HideResult();
     void ShowBusy(bool busy);
@@ -56,12 +59,21 @@ private:
     Routine Run(std::vector<AutoUpgradeItem> items, std::uint8_t scroll, bool fast);
     void StopRun();
 
+    /// What a list was asked for with.
+    struct Order {
+        int run;
+        std::uint8_t scroll;
+        bool fast;
+    };
+
     static constexpr std::uint8_t ReverseType = 6, Town = 21;
     std::uint8_t scroll_ = 0, helper_ = 0, fastRate_ = 0, lastResult_ = 0;
     bool fast_ = false, running_ = false, locked_ = false;
-    /// What the list was asked for with.
-    std::uint8_t askedScroll_ = 0;
-    bool askedFast_ = false;
+    int run_ = 0;  ///< changes when one is stopped, also before it has begun
+    OneRequest start_;
+    OwedAnswers<Order> orders_;
+    int upgrade_ = 0, firstCounted_ = 1;  ///< over all runs
+    OwedAnswers<int> upgrades_;
     int total_ = 0, fails_ = 0, successes_ = 0;
     std::int64_t coins_ = 0;
     RoutineRunner::Handle loop_;

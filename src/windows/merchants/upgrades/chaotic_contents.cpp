@@ -40,15 +40,17 @@ bool ZoChaoticContentsWindow::IsBreakable(std::uint32_t itemId, int index) {
     auto* window = ZoClientInstance<ZoChaoticContentsWindow>::Current();
     if (itemId == 0 || !window) return false;
     if (auto known = window->breakable_.find(itemId); known != window->breakable_.end()) return known->second;
-    if (std::ranges::count(window->probes_, itemId, &Question::item) == 0)
+    if (std::ranges::count(window->probes_, itemId, &Probe::item) == 0)
         window->probes_.push_back({itemId, index});
     return false;
 }
 
 bool ZoChaoticContentsWindow::Request(int index) {
     auto* window = ZoClientInstance<ZoChaoticContentsWindow>::Current();
-    return window && window->Session() && !ChaoticGeneratorOpen() &&
-           window->Ask({.item = window->ItemAt(index), .index = index, .probe = false});
+    if (!window || !window->Session() || ChaoticGeneratorOpen() || !window->Ask(index)) return false;
+    window->wanted_ = window->ItemAt(index);
+    window->wantedUntil_ = Clock::UnscaledTime() + AnswerTime;
+    return true;
 }
 
 bool ZoChaoticContentsWindow::ChaoticGeneratorOpen() {
@@ -59,13 +61,16 @@ bool ZoChaoticContentsWindow::ChaoticGeneratorOpen() {
 void ZoChaoticContentsWindow::Bind(TarrowOnlineSession& session) {
     Unbind();
     Listen(session.Chaotic().OnChaoticDropList,
-           [this](std::uint32_t, const auto& drops) { Received(drops); });
+           [this](const ChaoticFamily::DropQuestion& asked, std::uint32_t, const auto& drops) {
+               Received(asked.ItemId, drops);
+           });
 }
 
 void ZoChaoticContentsWindow::Unbind() {
     breakable_.clear();
     probes_.clear();
-    pending_.clear();
+    nextProbe_ = 0;
+    wanted_ = 0;
     Close();
 }
 
@@ -73,38 +78,38 @@ std::uint32_t ZoChaoticContentsWindow::ItemAt(int index) const {
     return index >= 0 && index < ZoInventory::Total ? Session()->Items().Inventory().Slot(index).Id : 0;
 }
 
-bool ZoChaoticContentsWindow::Ask(Question question) {
-    if (question.item == 0 ||
-        !Session()->Chaotic().RequestChaoticDropList(question.index - ZoInventory::InventInvent))
-        return false;
-    question.askedAt = Clock::UnscaledTime();
-    pending_.push_back(question);
-    return true;
+bool ZoChaoticContentsWindow::Ask(int index) {
+    return ItemAt(index) != 0 && Session()->Chaotic().RequestChaoticDropList(
+                                     ChaoticFamily::Asker::Bag, index - ZoInventory::InventInvent);
 }
 
 void ZoChaoticContentsWindow::OnFrame() {
-    if (!pending_.empty()) {
-        if (Clock::UnscaledTime() - pending_.front().askedAt <= AnswerTime) return;
-        if (!pending_.front().probe) ZoInformationBox::Write("Sunucu içerik listesini göndermedi.", 0xFFF2AB);
-        pending_.pop_front();
+    const float now = Clock::UnscaledTime();
+    if (wanted_ != 0 && now > wantedUntil_) {
+        wanted_ = 0;
+        ZoInformationBox::Write("Sunucu içerik listesini göndermedi.", 0xFFF2AB);
     }
-    if (!pending_.empty() || probes_.empty() || !Session() || ChaoticGeneratorOpen()) return;
-    const Question probe = probes_.front();
+    if (wanted_ != 0 || now < nextProbe_ || probes_.empty() || !Session() || ChaoticGeneratorOpen()) return;
+    const Probe probe = probes_.front();
     probes_.pop_front();
-    if (ItemAt(probe.index) == probe.item && !breakable_.contains(probe.item)) Ask(probe);
+    if (ItemAt(probe.index) == probe.item && !breakable_.contains(probe.item) && Ask(probe.index))
+        nextProbe_ = now + AnswerTime;
 }
 
-void ZoChaoticContentsWindow::Received(const std::vector<ChaoticFamily::Drop>& drops) {
-    if (pending_.empty()) return;
-    const Question question = pending_.front();
-    pending_.pop_front();
-    breakable_[question.item] = !drops.empty();
-    if (question.probe) return ZoInventoryWindow::RefreshSlots();
+void ZoChaoticContentsWindow::Received(std::uint32_t item, const std::vector<ChaoticFamily::Drop>& drops) {
+    nextProbe_ = 0;
+    const auto known = breakable_.find(item);
+    if (known == breakable_.end() || known->second == drops.empty()) {
+        breakable_[item] = !drops.empty();
+        ZoInventoryWindow::RefreshSlots();
+    }
+    if (item != wanted_) return;
+    wanted_ = 0;
     // It stays where it was dragged to.
     LayoutView* view = Frame().View();
     if (!view || !Frame().Show(view->Root().Position())) return;
     items_ = drops;
-    title_->SetText(ZoItemTooltipCatalog::DisplayName(question.item));
+    title_->SetText(ZoItemTooltipCatalog::DisplayName(item));
     statusText_->SetText(items_.empty() ? "Bu eşya Chaotic Generator'da kırdırılamaz." : "");
     ShowPage(0);
 }

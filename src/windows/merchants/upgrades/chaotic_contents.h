@@ -25,11 +25,9 @@ public:
 
 private:
     static constexpr int PageSize = 25;
-    struct Question {
+    struct Probe {
         std::uint32_t item = 0;
         int index = 0;
-        bool probe = true;
-        float askedAt = 0;
     };
     struct Cell {
         Ref<Image> icon;
@@ -42,15 +40,16 @@ private:
     void OnClosed() override { tip_.Hide(); }
 
     std::uint32_t ItemAt(int index) const;
-    bool Ask(Question question);
-    void Received(const std::vector<ChaoticFamily::Drop>& drops);
+    bool Ask(int index);
+    void Received(std::uint32_t item, const std::vector<ChaoticFamily::Drop>& drops);
     void ShowPage(int page);
     void ShowTip(int cell);
 
     std::unordered_map<std::uint32_t, bool> breakable_;
-    std::deque<Question> probes_;
-    /// Answers name no item, but come in the order of the questions.
-    std::deque<Question> pending_;
+    std::deque<Probe> probes_;
+    float nextProbe_ = 0;       ///< until then the last one's answer is awaited
+    std::uint32_t wanted_ = 0;  ///< whose contents the player waits for
+    float wantedUntil_ = 0;
 
     std::vector<ChaoticFamily::Drop> items_;
     int page_ = 0;

@@ -41,7 +41,10 @@ void ZoChaoticWindow::Bind(TarrowOnlineSession& session) {
     });
     Listen(chaotic.OnChaoticFinished, [this] { running_ = false; });
     Listen(chaotic.OnChaoticDropList,
-           [this](std::uint32_t gold, const auto& drops) { DropList(gold, drops); });
+           [this](const ChaoticFamily::DropQuestion& asked, std::uint32_t gold, const auto& drops) {
+               if (asked.By == ChaoticFamily::Asker::Generator && asked.ItemId == resultsOf_)
+                   DropList(gold, drops);
+           });
     Listen(chaotic.OnChaoticBlockReset, [this] { BlockReset(); });
     Listen(session.States().OnNpcForgotten, [this] { Close(); });
 }
@@ -93,6 +96,7 @@ void ZoChaoticWindow::OnClosed() {
     Paint();
     running_ = false;
     dropSlot_ = -1;
+    resultsOf_ = 0;
     View().Active("resultx", false);
     View().Active("blockx", false);
 }
@@ -123,6 +127,7 @@ void ZoChaoticWindow::SelectPiece(int position) {
     if (item == 0) return;
     selectedSlot_ = dropSlot_ = position;
     selectedId_ = item;
+    resultsOf_ = 0;
     RefreshBag();
 }
 
@@ -141,8 +146,9 @@ void ZoChaoticWindow::Click(const std::string& id) {
     if (id == "btn_stop") running_ = false;
     if (id == "btn_plus" && Count() <= 99) SetCount(Count() + 1);
     if (id == "btn_down" && Count() >= 2) SetCount(Count() - 1);
-    if (id == "btn_result" && dropSlot_ >= 0 && Session())
-        Session()->Chaotic().RequestChaoticDropList(dropSlot_);
+    if (id == "btn_result" && dropSlot_ >= 0 && Session() &&
+        Session()->Chaotic().RequestChaoticDropList(ChaoticFamily::Asker::Generator, dropSlot_))
+        resultsOf_ = Session()->Items().Inventory().BagSlot(dropSlot_).Id;
     if (id == "btn_nextes") ShowDrops(dropPage_ + 1);
     if (id == "btn_prives") ShowDrops(dropPage_ - 1);
     if (id == "btn_nextes3") ShowBlocked(blockPage_ + 1);

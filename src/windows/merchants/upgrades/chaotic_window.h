@@ -57,6 +57,7 @@ private:
     std::bitset<OptionCount> toggled_;
     int selectedSlot_ = -1, dropSlot_ = -1;
     std::uint32_t selectedId_ = 0;
+    std::uint32_t resultsOf_ = 0;  ///< the piece whose list the player has asked for last
     bool running_ = false;
 
     std::vector<ChaoticFamily::Drop> drops_;

@@ -5,6 +5,7 @@
 #include "base/clock.h"
 #include "base/numbers.h"
 #include "catalogs/items/item_tooltip_catalog.h"
+#include "session/entry/heartbeat.h"
 #include "ui/information/information_box.h"
 #include "ui/touch_ui.h"
 #include "ui/widgets/art_parts.h"
@@ -48,14 +49,11 @@ void ZoRightClickExchangeWindow::Info(std::string_view message) {
 
 void ZoRightClickExchangeWindow::Bind(TarrowOnlineSession& session) {
     Close();
+    exchanges_.Clear();
     ExchangeFamily& exchange = session.Exchange();
     Listen(exchange.OnRightClickExchangeOptions, [this](auto... offer) { OpenOptions(offer...); });
     Listen(exchange.OnVoucherExchangeConfirmation, [this](auto... offer) { OpenVoucher(offer...); });
-    Listen(exchange.OnRightClickExchangeResult, [this](bool success) {
-        askedUntil_ = 0;
-        Info(success ? "Değişim tamamlandı." : "Değişim yapılamadı.");
-        if (success) Close();
-    });
+    Listen(exchange.OnRightClickExchangeResult, [this](bool success) { Result(success); });
 }
 
 void ZoRightClickExchangeWindow::Build(LayoutView& view) {
@@ -105,6 +103,7 @@ void ZoRightClickExchangeWindow::Build(LayoutView& view) {
 void ZoRightClickExchangeWindow::OpenOptions(std::uint32_t source, const ExchangeFamily::Choices& choices,
                                              bool mustChoose) {
     if (!Open()) return;
+    ++offer_;
     voucherId_ = selectedId_ = 0;
     askedUntil_ = 0;
     sourceId_ = source;
@@ -119,6 +118,7 @@ void ZoRightClickExchangeWindow::OpenOptions(std::uint32_t source, const Exchang
 void ZoRightClickExchangeWindow::OpenVoucher(std::uint32_t voucher, std::uint32_t count, std::int32_t reward,
                                              std::uint8_t unit) {
     if (!Open()) return;
+    ++offer_;
     voucherId_ = voucher;
     offeredBy_ = Session();
     sourceId_ = 0;
@@ -161,6 +161,7 @@ void ZoRightClickExchangeWindow::Exchange() {
     if (voucherId_ != 0) {
         if (!exchange.RespondVoucherExchange(voucherId_, true)) return Info("Onay gönderilemedi.");
         voucherId_ = 0;
+        exchanges_.Add(offer_);
     } else if (sourceId_ != 0) {
         if (requiresSelection_ && selectedId_ == 0) return Info("Önce bir ödül seç.");
         constexpr float patience = 8;
@@ -169,7 +170,17 @@ void ZoRightClickExchangeWindow::Exchange() {
         if (!exchange.RequestRightClickExchange(sourceId_, selectedId_))
             return Info("Değişim isteği gönderilemedi.");
         askedUntil_ = now + patience;
+        exchanges_.Add(offer_);
     }
+}
+
+void ZoRightClickExchangeWindow::Result(bool success) {
+    const auto offer = exchanges_.Take(Session()->Heartbeat().AnsweredBefore());
+    if (!offer) return;
+    Info(success ? "Değişim tamamlandı." : "Değişim yapılamadı.");
+    if (offer != offer_) return;
+    askedUntil_ = 0;
+    if (success) Close();
 }
 
 void ZoRightClickExchangeWindow::DeclineVoucher() {

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "session/merchants/exchange.h"
+#include "session/owed_answers.h"
 #include "ui/items/item_tooltip.h"
 #include "ui/window.h"
 
@@ -33,12 +34,15 @@ private:
     void ShowPage(int page);
     void SelectSlot(int slot);
     void Exchange();
+    void Result(bool success);
     void DeclineVoucher();
 
     std::vector<std::uint32_t> options_;
     int page_ = 0;
     std::uint32_t sourceId_ = 0, selectedId_ = 0, voucherId_ = 0;
     bool requiresSelection_ = false;
+    int offer_ = 0;                       ///< counts what was shown
+    OwedAnswers<int> exchanges_;          ///< the offers that were taken
     float askedUntil_ = 0;                ///< another tap would exchange the next item of the stack too
     Ref<TarrowOnlineSession> offeredBy_;  ///< of the voucher
 

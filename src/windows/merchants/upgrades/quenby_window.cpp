@@ -4,6 +4,7 @@
 #include "base/numbers.h"
 #include "catalogs/items/equipment_names.h"
 #include "catalogs/items/item_tooltip_catalog.h"
+#include "session/entry/heartbeat.h"
 #include "session/items/items.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
@@ -38,6 +39,7 @@ ZoQuenbyWindow::ZoQuenbyWindow()
                 .tag = "ZOMOBILE_QUENBY_UIF"}) {}
 
 void ZoQuenbyWindow::Bind(TarrowOnlineSession& session) {
+    crafts_.Clear();
     Listen(session.Quests().OnQuestMenu, [this](const QuestsFamily::QuestMenu& menu) {
         if (menu.Flag == CraftingMenu) OpenFor(menu.NpcId);
     });
@@ -88,6 +90,7 @@ void ZoQuenbyWindow::Clear() {
     pending_ = {};
     lastResultItem_ = 0;
     askedUntil_ = 0;
+    ++batch_;
     View().Active(CountDialog, false);
 }
 
@@ -177,15 +180,19 @@ void ZoQuenbyWindow::Send() {
         if (!Session()->Upgrades().RequestQuenby(npcId_, laid_[ShadowPlace].bag, materials))
             return Say("İstek gönderilemedi.");
         askedUntil_ = now + patience;
+        crafts_.Add(batch_);
     }
     Say("Lütfen bekle...");
 }
 
 void ZoQuenbyWindow::Result(std::uint8_t result, std::uint32_t item) {
-    askedUntil_ = 0;
-    if (!Visible()) return;
+    const auto batch = crafts_.Take(Session()->Heartbeat().AnsweredBefore());
+    const bool lies = batch == batch_;
+    if (lies) askedUntil_ = 0;
+    if (!Visible() || !batch || (!lies && result == 0)) return;
     if (result == 1) {
         Say(EquipmentNameCatalog::NameOf(item) + " alındı.", 0x7EE787);
+        if (!lies) return;
         Clear();
         lastResultItem_ = item;
     } else {

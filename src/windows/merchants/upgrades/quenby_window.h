@@ -4,6 +4,7 @@
 
 #include "session/items/inventory.h"
 #include "session/merchants/upgrades.h"
+#include "session/owed_answers.h"
 #include "ui/window.h"
 
 namespace ZoMobile {
@@ -43,7 +44,9 @@ private:
     std::array<Laid, ShadowPlace + 1> laid_;
     Laid pending_;  ///< in the count dialog
     std::uint32_t lastResultItem_ = 0;
-    float askedUntil_ = 0;  ///< another tap would use up as much again
+    int batch_ = 0;            ///< counts what was laid
+    OwedAnswers<int> crafts_;  ///< the batches that were sent
+    float askedUntil_ = 0;     ///< another tap would use up as much again
 
     std::array<Ref<Image>, ZoInventory::HaveMax> bagIcons_;
     std::array<Ref<Image>, ShadowPlace + 1> matIcons_;

@@ -1,3 +1,4 @@
+#include "session/entry/heartbeat.h"
 #include "tests/windows/items/items_rig.h"
 #include "windows/merchants/upgrades/anvil_window.h"
 #include "windows/merchants/upgrades/auto_upgrade_window.h"
@@ -116,6 +117,23 @@ TEST_F(UpgradeWindows, ARunUsesTheScrollThatItWasStartedWithAndOutlastsSilence) 
     EXPECT_EQ(LastNotice(), "Auto Upgrade System has been stopped.");
 }
 
+TEST_F(UpgradeWindows, ALateOutcomeIsNotShownForTheNextItem) {
+    rig->Heartbeat().Restart();
+    rig.Pump();
+    rig.Receive(WizPing);
+    Add<ZoAutoUpgradeWindow>().Open();
+    Put(0, Scroll);
+    for (const char* name : {"sc4", "btn_start"}) TapOn(name);
+    rig.Receive(Varlock, Bytes{0xF1, 1, 2}, u16(2), Sword, u8(3), Bytes(5), Dagger, u8(4), Bytes(5));
+    Frames(30, 0.5);  // the first item has had its time
+    rig.Receive(Varlock, Bytes{0xF1, 3}, u32(10));
+    Frames(4, 0.5);
+    EXPECT_FALSE(Seen("img_succeed2"));
+    rig.Receive(Varlock, Bytes{0xF1, 2}, u32(10));
+    Frames(2, 0.5);
+    EXPECT_TRUE(Seen("img_burn"));
+}
+
 TEST_F(UpgradeWindows, ARunEndsWithTheConnection) {
     Add<ZoAutoUpgradeWindow>().Open();
     Put(0, Scroll);
@@ -134,6 +152,11 @@ TEST_F(UpgradeWindows, ARunEndsWithTheConnection) {
 TEST_F(UpgradeWindows, ABlockListThatCouldNotBeSentIsSavedLater) {
     Add<ZoChaoticWindow>();
     rig.Receive(WizItemUpgrade, u8(4), u16(9));
+    Put(0, Piece);
+    Frames(15);
+    TapOn("a_slot_0");
+    TapOn("btn_result");
+    rig.Sent();
     rig.Receive(Varlock, u8(0xAE), u8(0x21), u32(0), u32(1), Potion, u32(12345));
     EXPECT_TRUE(Reads("100.00%"));
     TapOn("ar_1");
