@@ -67,6 +67,9 @@ TEST_F(HuntWindows, AStartIsAskedOnceAndGivenUpAfterSevenSeconds) {
     Grant(true);
     EXPECT_FALSE(Find("btn_genie_start"));
     Tap("btn_genie_stop");
+    EXPECT_THAT(rig.Sent(), IsEmpty()) << "it was meant for the start";
+    Wait(0.4);
+    Tap("btn_genie_stop");
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizGenie, u8(1), u8(5))));
     Hours(0);
     EXPECT_EQ(genie->Status(), "Genie durdu");

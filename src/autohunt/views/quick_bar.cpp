@@ -74,6 +74,8 @@ void GenieQuickBar::Draw() {
             renderer_.DrawNode(bar, node);
     ShowHours();
     DecorateQuickButtons(bar.Owner(), active);
+    if (SceneObject* button = bar.Owner().FindBelow(active ? "btn_genie_stop" : "btn_genie_start"))
+        startOrStop_.Show(*button, active);
 
     const std::pair<const char*, bool> rowButtons[] = {{"btn_TargetOneAdd", rows == 1},
                                                        {"btn_TargetTwoAdd", rows <= 2},

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "autohunt/views/layout_renderer.h"
+#include "ui/widgets/changing_spot.h"
 
 namespace ZoMobile {
 
@@ -22,6 +23,7 @@ private:
     const float scale_;
     GenieFrame frame_;
     GenieLayoutRenderer renderer_;
+    ChangingSpot startOrStop_;
     Ref<Sprite> headers_[2];  ///< with the sign for start, and for stop
 };
 

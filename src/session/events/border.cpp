@@ -101,7 +101,7 @@ bool BorderFamily::Tell(State& state, std::string text) {
 
 bool BorderFamily::MayAsk(const State& state, std::uint8_t ownZone, bool join) const {
     return MayTakePart(link_) && Zone() != ownZone && state.RegistrationOpen &&
-           SecondsLeft(state.RegistrationUntil) > 0 && state.PendingRequest == 0 && join != state.Joined;
+           SecondsLeft(state.RegistrationUntil) > 0 && join != state.Joined;
 }
 
 bool BorderFamily::Asked(State& state, bool join) {
@@ -114,6 +114,7 @@ bool BorderFamily::Asked(State& state, bool join) {
 
 bool BorderFamily::RequestBorderRegistration(bool join) {
     constexpr std::uint8_t DeviceTag[] = {'Z', 'D', 'B', '1'};
+    if (border_.PendingRequest != 0) return false;
     if (!MayAsk(border_, BorderZone, join))
         return Tell(border_, "Border kaydı şu anda yapılamıyor; bağlantı ve kayıt süresini kontrol et.");
     if (!join) return link_.Send(WizEvent, Cancel) && Asked(border_, join);
@@ -125,6 +126,7 @@ bool BorderFamily::RequestBorderRegistration(bool join) {
 }
 
 bool BorderFamily::RequestTolvennRegistration(bool join) {
+    if (tolvenn_.PendingRequest != 0) return false;
     if (!MayAsk(tolvenn_, TolvennZone, join))
         return Tell(tolvenn_, "Tolvenn kaydı şu anda yapılamıyor; bağlantı ve kayıt süresini kontrol et.");
     return link_.Send(WizEvent, join ? Join : Cancel) && Asked(tolvenn_, join);
@@ -201,6 +203,8 @@ void BorderFamily::ReadReply(std::uint8_t sub, ZoByteBuffer& in) {
     }
     const std::uint8_t reason = in.Remaining() > 0 ? in.ReadUInt8() : 0;
     if (reason == TooLate) CloseRegistration(state);
+    // Asked for a second time, as the first answer was late.
+    if (state.Joined == (sub == Join)) return Changed(state);
     Tell(state, sub == Join ? JoinFailure(border, reason) : "Sunucu kayıt iptalini kabul etmedi.");
 }
 

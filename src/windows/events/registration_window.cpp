@@ -26,10 +26,11 @@ Image& Outlined(Image& image, Color edge) {
     return image;
 }
 
-void AddHit(Parent parent, std::string name, const Place& place, std::function<void()> click) {
+Button& AddHit(Parent parent, std::string name, const Place& place, std::function<void()> click) {
     constexpr Color Clear{1, 1, 1, 0};
-    AddButton(parent, std::move(name), place, {}, std::move(click))
-        .SetLook(ControlColors{Clear, Clear, {1, 1, 1, 0.3f}, Clear, Clear, 0});
+    Button& button = AddButton(parent, std::move(name), place, {}, std::move(click));
+    button.SetLook(ControlColors{Clear, Clear, {1, 1, 1, 0.3f}, Clear, Clear, 0});
+    return button;
 }
 
 std::string Share(const BorderDefenceState& state, int count) {
@@ -77,6 +78,7 @@ void ZoBorderDefenceWindow::Refresh() {
     dorvakShare_->SetText(Share(state, state.DorvakCount));
     aurenthShare_->SetText(Share(state, state.AurenthCount));
     caption_->SetText(state.Joined ? "Cancel" : "Join");
+    joinSpot_.Show(join_->Owner(), state.Joined);
     caption_->SetColor(state.PendingRequest != 0 || SecondsLeft(state.RegistrationUntil) < 1 ? DullCaption
                                                                                              : Caption);
 }
@@ -154,7 +156,7 @@ void ZoBorderDefenceWindow::Build(UiRect& panel) {
     }
     Image& foot = Piece(panel, "bd_foot", y, FootH);
     caption_ = &Write(foot, "", At(117, 15, 270, 65), 30, Caption);
-    AddHit(foot, "BorderJoin", At(117, 15, 270, 65), [this] {
+    join_ = &AddHit(foot, "BorderJoin", At(117, 15, 270, 65), [this] {
         BorderFamily& border = Session()->Border();
         IsTolvenn() ? border.RequestTolvennRegistration(!State().Joined)
                     : border.RequestBorderRegistration(!State().Joined);

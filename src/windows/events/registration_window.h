@@ -2,6 +2,7 @@
 
 #include "core/session_follower.h"
 #include "session/events/schedule.h"
+#include "ui/widgets/changing_spot.h"
 #include "windows/events/event_parts.h"
 
 namespace ZoMobile {
@@ -44,6 +45,8 @@ private:
 
     WindowFrame frame_;
     Ref<Label> timer_, dorvakShare_, aurenthShare_, caption_;
+    Ref<Button> join_;
+    ChangingSpot joinSpot_;
     std::optional<EventRewardInfo> rewards_;
     std::string lastMessage_;
     bool expanded_ = true, stale_ = true;

@@ -63,7 +63,7 @@ void LabourController::Bind(TarrowOnlineSession& session) {
 
 void LabourController::Unbind() {
     (Labourers::Here().*kind_.others).clear();
-    waitingStart_ = false;
+    request_.Answered();
 }
 
 bool LabourController::Running() const { return Session() && (Session()->Labour().*kind_.running)(); }
@@ -92,7 +92,7 @@ SceneObject* LabourController::ActorOf(std::uint16_t userId) const {
 
 void LabourController::OnFrame() {
     if (!Session() || Session()->Stage() != SessionStage::InWorld) {
-        waitingStart_ = false;  // its answer went with the connection
+        request_.Answered();  // or its answer went with the connection
         return ShowButton(false);
     }
     const float now = Clock::UnscaledTime();
@@ -118,7 +118,6 @@ void LabourController::CheckArea() {
 }
 
 void LabourController::Work(SceneObject& player, float now) {
-    waitingStart_ = false;
     if (!IsAlive(player) || glm::distance(player.Position(), startPosition_) > MostStray) {
         if (now < nextStop_) return;
         nextStop_ = now + StopSeconds;  // the answer may take a while
@@ -142,11 +141,11 @@ void LabourController::PlayMotion(SceneObject& actor) const {
 }
 
 void LabourController::Toggle() {
-    if (!Session()) return;
+    if (!Session() || request_.Waits(Session()->Heartbeat())) return;
     if (Running()) {
-        waitingStart_ = false;
         nextAttempt_ = Clock::UnscaledTime() + AttemptSeconds;  // not while the answer is on its way
-        return void((Session()->Labour().*kind_.stop)());
+        if ((Session()->Labour().*kind_.stop)()) request_.Sent();
+        return;
     }
     const SceneObject* player = Player();
     if (!player) return;
@@ -159,11 +158,10 @@ void LabourController::Toggle() {
     if (std::ranges::none_of(std::span(slots).subspan(ZoInventory::InventInvent, ZoInventory::HaveMax),
                              &ZoItemSlot::IsEmpty))
         return ZoInformationBox::Write("Çantada yer yok.", ErrorColor);
-    if (waitingStart_) return;
     startPosition_ = player->Position();
     nextMotion_ = 0;
     nextAttempt_ = Clock::UnscaledTime() + AttemptSeconds;
-    waitingStart_ = (Session()->Labour().*kind_.start)();
+    if ((Session()->Labour().*kind_.start)()) request_.Sent();
 }
 
 void LabourController::StateChanged(std::uint16_t userId, bool active) {
@@ -174,7 +172,7 @@ void LabourController::StateChanged(std::uint16_t userId, bool active) {
         active ? void(others.try_emplace(userId, 0.0f)) : void(others.erase(userId));
         return;
     }
-    waitingStart_ = false;
+    request_.Answered();
     if (active && actor) startPosition_ = actor->Position();
     if (active) ZoInformationBox::Write(kind_.started, HintColor);
     RefreshLabel();
@@ -188,7 +186,7 @@ void LabourController::Result(std::uint16_t userId, std::uint16_t effect) {
 }
 
 void LabourController::Error(std::uint16_t code) {
-    waitingStart_ = false;
+    if (!Running()) request_.Answered();  // else an attempt has failed
     ZoInformationBox::Write(code >= 2 && code <= 7 ? kind_.errors[code - 2] : kind_.failure, ErrorColor);
     RefreshLabel();
 }
@@ -217,6 +215,7 @@ void LabourController::ShowButton(bool shown) {
 
 void LabourController::RefreshLabel() {
     if (!button_) return;
+    startOrStop_.Show(*button_, Running());
     label_->SetText(Running() ? "DURDUR" : kind_.caption);
     label_->SetColor(Running() ? Color(1, 0.86f, 0.80f, 1) : FarholtTheme::Gold);
     fill_->SetColor(Running() ? Color(0.42f, 0.08f, 0.07f, 0.96f) : Color(0.07f, 0.08f, 0.11f, 0.94f));

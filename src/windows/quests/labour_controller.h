@@ -4,6 +4,8 @@
 
 #include "core/session_follower.h"
 #include "engine/canvas/elements.h"
+#include "session/one_request.h"
+#include "ui/widgets/changing_spot.h"
 
 namespace ZoMobile {
 
@@ -44,7 +46,9 @@ private:
     Ref<SceneObject> button_;
     Ref<Image> fill_;
     Ref<Label> label_;
-    bool inArea_ = false, waitingStart_ = false;
+    OneRequest request_;  ///< to start or to stop
+    ChangingSpot startOrStop_;
+    bool inArea_ = false;
     float nextCheck_ = 0, nextAttempt_ = 0, nextMotion_ = 0, nextStop_ = 0;
     Vec3 startPosition_{0};
 };

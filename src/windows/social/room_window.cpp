@@ -59,6 +59,7 @@ void ZoChatRoomWindow::Bind(TarrowOnlineSession& session) {
     });
     Listen(family.OnChatRoomJoined, [this](std::uint8_t result, std::uint16_t) { Joined(result); });
     Listen(family.OnChatRoomLeft, [this] {
+        way_.Answered();
         Tell("Odadan çıktın.");
         members_.Hide();
         Refresh();
@@ -88,9 +89,7 @@ void ZoChatRoomWindow::Build(LayoutView& view) {
         if (CurrentRoom() < 0) return Refuse("Bir odada değilsin.");
         Session()->ChatRooms().RequestChatRoomMembers();
     });
-    view.Click("btn_exit", [this] {
-        if (CurrentRoom() >= 0) Session()->ChatRooms().LeaveChatRoom();
-    });
+    view.Click("btn_exit", [this] { Leave(); });
 
     rows_.clear();
     SceneObject* area = view.Element("base_pri_channel_area");
@@ -142,8 +141,11 @@ void ZoChatRoomWindow::Draw() {
     scroll_ = Clamp(scroll_, 0, std::max(0, count - Rows));
     if (!Visible()) return;
 
-    View().Active("btn_exit", CurrentRoom() >= 0);
-    View().Active("btn_join", CurrentRoom() < 0);
+    const bool inRoom = CurrentRoom() >= 0;
+    View().Active("btn_exit", inRoom);
+    View().Active("btn_join", !inRoom);
+    if (SceneObject* button = View().Element(inRoom ? "btn_exit" : "btn_join"))
+        joinOrLeave_.Show(*button, inRoom);
     for (int row = 0; row < Rows; ++row) {
         const ChatRoomInfo* room = scroll_ + row < count ? rooms[scroll_ + row] : nullptr;
         View().Active(fmt::format("img_lock_{:02}", row), room && room->Password);
@@ -175,6 +177,16 @@ void ZoChatRoomWindow::Search() {
 
 // ---- Joining
 
+bool ZoChatRoomWindow::OnTheWay() const { return Session() && way_.Waits(Session()->Heartbeat()); }
+
+void ZoChatRoomWindow::Enter(const std::string& password) {
+    if (Session() && !OnTheWay() && Session()->ChatRooms().JoinChatRoom(joining_, password)) way_.Sent();
+}
+
+void ZoChatRoomWindow::Leave() {
+    if (Session() && !OnTheWay() && Session()->ChatRooms().LeaveChatRoom()) way_.Sent();
+}
+
 void ZoChatRoomWindow::Join() {
     const auto room = std::find_if(rooms_.begin(), rooms_.end(),
                                    [this](const ChatRoomInfo& own) { return own.Index == selected_; });
@@ -182,9 +194,10 @@ void ZoChatRoomWindow::Join() {
     if (!Session()) return;
     const std::uint8_t nation = Session()->Self().SelfInfo().Nation;
     if (room->Nation != 0 && nation != 0 && room->Nation != nation) return Refuse(OtherNation);
+    if (OnTheWay()) return;
     joining_ = room->Index;
     if (!room->Password)
-        Session()->ChatRooms().JoinChatRoom(joining_, "");
+        Enter("");
     else if (password_.Show())
         Clear(*password_.View(), "edit_password", {.limit = LongestPassword, .masked = true});
 }
@@ -195,13 +208,14 @@ void ZoChatRoomWindow::BuildPassword(LayoutView& view) {
     view.Click("btn_join", [this, &view] {
         const std::string password = Typed(view, "edit_password");
         if (password.empty()) return Refuse("Şifreyi yaz.");
-        if (Session()) Session()->ChatRooms().JoinChatRoom(joining_, password);
+        Enter(password);
         password_.Hide();
     });
 }
 
 void ZoChatRoomWindow::Joined(std::uint8_t result) {
     constexpr std::uint8_t Entered = 0, AlreadyThere = 1, WrongPassword = 4, WrongNation = 5;
+    way_.Answered();
     if (result == Entered) {
         Tell("Odaya girdin. Odaya yazmak için mesajın başına \\ koy.");
         Refresh();

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "session/one_request.h"
 #include "session/social/chat_rooms.h"
+#include "ui/widgets/changing_spot.h"
 #include "ui/window.h"
 #include "windows/social/text_row.h"
 
@@ -26,7 +28,11 @@ private:
     void Scroll(int rows);
     void Search();
 
+    /// The way into a room or out of it is asked for.
+    bool OnTheWay() const;
     void Join();
+    void Enter(const std::string& password);
+    void Leave();
     void BuildPassword(LayoutView& view);
     void Joined(std::uint8_t result);
 
@@ -46,6 +52,8 @@ private:
     int scroll_ = 0;
     float nextRefresh_ = 0;
     std::uint16_t joining_ = 0;
+    OneRequest way_;
+    ChangingSpot joinOrLeave_;
     bool privateRoom_ = false;
     int maxChoice_ = 0;
     WindowFrame password_, form_, members_;

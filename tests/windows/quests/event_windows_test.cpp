@@ -4,6 +4,7 @@
 #include "windows/events/registration_window.h"
 #include "windows/events/siege_window.h"
 #include "windows/events/tournament_window.h"
+#include "windows/quests/labour_controller.h"
 
 namespace ZoMobile {
 
@@ -102,6 +103,34 @@ TEST_F(QuestsTest, ARegistrationShowsEachNationsShareAndWhatThereIsToWin) {
     rig.Receive(Varlock, u8(0x92), u16(9), u8(1), u8(1), u32(389010000), u32(2500), u32(5), u32(200),
                 Bytes(24));
     EXPECT_TRUE(says("NP 200   •   Exp 5") && says("2.500") && says("Ödül yok"));
+}
+
+TEST_F(QuestsTest, ADoubleTapDoesNotTakeItselfBack) {
+    With<ZoTolvennWindow, ZoMiningController>();
+    player->Owner().SetTag("Player");
+    player->PlaceAt({610, 10, 350});
+    rig->Items().Inventory().Slot(ZoInventory::RightHand) = {.Id = 389132000, .Duration = 5, .Count = 1};
+    rig.Receive(WizEvent, u8(7), i16(100), u16(120));
+    Frames(1, 0.3);
+    const WirePacket join = Packet(WizEvent, u8(8)), leave = Packet(WizEvent, u8(9)),
+                     start = Packet(WizMining, u8(1)), stop = Packet(WizMining, u8(3));
+    const struct {
+        const char* button;
+        WirePacket first, answer, second;
+    } spots[] = {{"BorderJoin", join, Packet(WizEvent, u8(8), u8(1), i16(100)), leave},
+                 {"ZoMiningButton", start, Packet(WizMining, u8(1), u16(1), rig->Self().OwnUserId()), stop}};
+    for (const auto& [button, first, answer, second] : spots) {
+        rig.Sent();
+        Tap(Named(button));
+        Tap(Named(button));
+        EXPECT_THAT(rig.Sent(), ElementsAre(first));
+        rig.Receive(answer);
+        Tap(Named(button));
+        EXPECT_THAT(rig.Sent(), IsEmpty());
+        Frames(2, 0.4);
+        Tap(Named(button));
+        EXPECT_THAT(rig.Sent(), ElementsAre(second));
+    }
 }
 
 TEST_F(QuestsTest, TheSituationOpensByItselfOnceInEachWar) {

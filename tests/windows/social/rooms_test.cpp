@@ -56,6 +56,20 @@ TEST_F(RoomsTest, LockedAndForeignRooms) {
     EXPECT_EQ(Told(), "Şifre yanlış.");
 }
 
+TEST_F(RoomsTest, ADoubleTapDoesNotLeaveTheRoomAgain) {
+    List(1, 2);
+    Press("Room1");
+    for (int tap = 0; tap < 2; ++tap) Tap(Named("btn_join"));
+    EXPECT_THAT(Sent(WizNationChat), ElementsAre(Join(2)));
+    rig.Receive(WizNationChat, u8(11), u8(6), u8(0), u16(2));
+    rig.Sent();
+    Tap(Named("btn_exit"));
+    EXPECT_THAT(Sent(WizNationChat), IsEmpty());
+    Wait(0.4);
+    Tap(Named("btn_exit"));
+    EXPECT_THAT(Sent(WizNationChat), ElementsAre(Packet(WizNationChat, u8(11), u8(7), u16(2))));
+}
+
 TEST_F(RoomsTest, MembersThatComeLateStayAwayWithTheList) {
     rig.Receive(WizNationChat, u8(11), u8(6), u8(0), u16(3));
     const WirePacket members = Packet(WizNationChat, u8(11), u8(12), u8(1), u16(0), GameText{"Liman"}, u16(0),

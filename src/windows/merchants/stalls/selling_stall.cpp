@@ -76,6 +76,8 @@ void SellingStall::Render() {
     view.Text("text_money", Desk::Fmt(desk_.Gold()));
     view.Active("btn_ok", !IsOpen());
     view.Active("btn_ok1", IsOpen());
+    if (SceneObject* button = view.Element(IsOpen() ? "btn_ok1" : "btn_ok"))
+        openOrHide_.Show(*button, IsOpen());
     if (auto* title = view.Get<InputField>("edit_message")) {
         title->SetUsable(!IsOpen());
         if (IsOpen()) title->SetText(stalls.MerchantOwnTitle());

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "ui/widgets/changing_spot.h"
 #include "windows/merchants/stalls/stall_desk.h"
 
 namespace ZoMobile {
@@ -24,6 +25,7 @@ private:
     StallDesk& desk_;
     WindowFrame frame_;
     StallDesk::Slots bag_, stall_;
+    ChangingSpot openOrHide_;
 };
 
 }  // namespace ZoMobile

@@ -1,0 +1,36 @@
+#include "ui/widgets/changing_spot.h"
+
+#include "base/clock.h"
+#include "engine/canvas/elements.h"
+#include "engine/canvas/pointer.h"
+
+namespace ZoMobile {
+
+namespace {
+
+/// Lies over the button. A finger that comes down or goes up here clicks nothing.
+struct UnheardTaps final : Component, PointerClickHandler {
+    double until = 0;
+
+    void OnPointerClick(PointerEvent&) override {}
+    void OnFrame() override {
+        if (Clock::RealSeconds() >= until) Owner().Destroy();
+    }
+};
+
+}  // namespace
+
+void ChangingSpot::Show(SceneObject& button, int meaning) {
+    constexpr double secondTap = 0.4;
+    const double now = Clock::RealSeconds();
+    if (std::exchange(meaning_, meaning).value_or(meaning) != meaning) hearsFrom_ = now + secondTap;
+    if (now >= hearsFrom_) return;
+    auto* cover = button.GetBelow<UnheardTaps>();
+    if (!cover)
+        cover = &AddImage(button, "Unheard", Place::Fill(), {.color = Color(0), .touch = true})
+                     .Owner()
+                     .Add<UnheardTaps>();
+    cover->until = hearsFrom_;
+}
+
+}  // namespace ZoMobile
