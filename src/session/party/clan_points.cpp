@@ -40,7 +40,7 @@ bool ClanFamily::RequestClanDonationList() {
 
 bool ClanFamily::RequestClanNpDonation(std::uint32_t amount) {
     if (amount == 0 || donation_ || !MayAskAboutClan()) return false;
-    std::uint32_t own = link_.Session().Self().SelfInfo().Loyalty;
+    const std::uint32_t own = link_.Session().Self().SelfInfo().Loyalty;
     if (own < KeptPoints || amount > own - KeptPoints) return false;
     donation_ = Donation{amount, own, Clock::RealSeconds()};
     OnClanDataChanged();
@@ -62,16 +62,18 @@ void ClanFamily::TickDonation() {
 void ClanFamily::HandleLoyaltyChange(ByteSpan payload) {
     SelfFamily& self = link_.Session().Self();
     if (payload.size() < 9 || payload[0] != 1 || !self.HasSelfInfo()) return;
-    auto loyalty = ReadAt<std::uint32_t>(payload, 1);
-    self.SelfInfo().Loyalty = loyalty;
+    const auto loyalty = ReadAt<std::uint32_t>(payload, 1);
+    const std::uint32_t before = std::exchange(self.SelfInfo().Loyalty, loyalty);
     self.SelfInfo().MonthlyLoyalty = ReadAt<std::uint32_t>(payload, 5);
     self.NotifyStats();
     if (data_.availableNP) {
         data_.availableNP = loyalty;
         OnClanDataChanged();
     }
-    if (!donation_ || loyalty != donation_->startNP - donation_->amount) return;
-    std::uint32_t amount = donation_->amount;
+    if (!donation_) return;
+    const std::uint32_t amount = donation_->amount;
+    // Some may have been won since the request.
+    if (loyalty != before - amount && loyalty != donation_->startNP - amount) return;
     donation_.reset();
     OnClanDataChanged();
     OnClanNpDonationConfirmed(amount);

@@ -79,8 +79,8 @@ void ZoQuestMenuWindow::ShowCore(std::uint16_t npcId, const std::optional<std::s
         return;
     }
     items.push_back({title ? "İptal" : Leave});
-    window->panel_.Open(title.value_or(window->NameOf(npcId)), std::move(body), PortraitOr(portrait),
-                        std::move(items));
+    window->Open(title.value_or(window->NameOf(npcId)), std::move(body), PortraitOr(portrait),
+                 std::move(items));
 }
 
 void ZoQuestMenuWindow::Bind(TarrowOnlineSession& session) {
@@ -98,8 +98,17 @@ void ZoQuestMenuWindow::Bind(TarrowOnlineSession& session) {
     Listen(quests.OnQuestStateChanged,
            [this](std::uint16_t quest, std::uint8_t state) { QuestStateChanged(quest, state); });
     Listen(session.Tower().OnVoskerList, [this](const VoskerTowerInfo& info) { ShowVosker(info); });
-    Listen(session.States().OnNpcForgotten, [this] { Close(); });
+    Listen(session.States().OnNpcForgotten, [this] {
+        voskerNpc_.reset();
+        Close();
+    });
     Close();
+}
+
+void ZoQuestMenuWindow::Open(const std::string& title, std::string body, Ref<Sprite> portrait,
+                             std::vector<MenuItem> items) {
+    voskerNpc_.reset();
+    panel_.Open(title, std::move(body), std::move(portrait), std::move(items));
 }
 
 std::string ZoQuestMenuWindow::NameOf(std::uint16_t npcId) const {
@@ -130,7 +139,7 @@ void ZoQuestMenuWindow::ShowMenu(const QuestsFamily::QuestMenu& menu) {
     if (!talk) Log::Warn("ZOMOBILE_QUEST_MENU: Quest_Talk metni yok id={}", menu.HeaderTextId);
     const std::string name = NameOf(menu.NpcId), body = Spoken(talk);
     if (items.empty() && OpenInstead(menu, name, body, items)) return Close();
-    panel_.Open(name, body, SpeakerOf(menu.HeaderTextId), std::move(items));
+    Open(name, body, SpeakerOf(menu.HeaderTextId), std::move(items));
 }
 
 bool ZoQuestMenuWindow::OpenInstead(const QuestsFamily::QuestMenu& menu, const std::string& name,
@@ -147,9 +156,8 @@ bool ZoQuestMenuWindow::OpenInstead(const QuestsFamily::QuestMenu& menu, const s
         Log::Warn("ZOMOBILE_QUEST_MENU: NPC dükkânı açılamadı (satış grubu yok) lua={}", menu.LuaFile);
     }
     if (menu.Flag == VoskerSelectFlag || IsVoskerNpc({name, body, menu.LuaFile})) {
-        voskerNpc_ = menu.NpcId;
-        if (Session()->Tower().RequestVoskerList()) return true;
-        items.push_back({"Vosker Kulesi'ne gir", [this] { Session()->Tower().RequestVoskerList(); }});
+        if (AskForVosker(menu.NpcId)) return true;
+        items.push_back({"Vosker Kulesi'ne gir", [this, npc = menu.NpcId] { AskForVosker(npc); }});
     }
     items.push_back({"Kapat"});
     return false;
@@ -170,7 +178,7 @@ void ZoQuestMenuWindow::ShowNpcQuests(int talk, std::uint16_t npc, std::uint16_t
                          }});
     }
     items.push_back({Leave});
-    panel_.Open(NameOf(entity), Spoken(QuestTexts::Talk(talk)), SpeakerOf(talk), std::move(items));
+    Open(NameOf(entity), Spoken(QuestTexts::Talk(talk)), SpeakerOf(talk), std::move(items));
 }
 
 void ZoQuestMenuWindow::QuestStateChanged(std::uint16_t quest, std::uint8_t state) {
@@ -186,8 +194,8 @@ void ZoQuestMenuWindow::QuestStateChanged(std::uint16_t quest, std::uint8_t stat
     if (state == QuestState::UnderWay)
         if (const auto progress = ZoQuestHelperCatalog::Progress(Session().Get(), quest))
             body += "\n\n" + *progress;
-    panel_.Open(heading, std::move(body), SpeakerOf(-1),
-                {{"Görevlerim", ZoQuestViewerWindow::ToggleJournal}, {"Tamam"}});
+    Open(heading, std::move(body), SpeakerOf(-1),
+         {{"Görevlerim", ZoQuestViewerWindow::ToggleJournal}, {"Tamam"}});
 }
 
 void ZoQuestMenuWindow::ShowSay(std::vector<int> pages) {
@@ -197,11 +205,19 @@ void ZoQuestMenuWindow::ShowSay(std::vector<int> pages) {
     if (!pages.empty()) next = {"İleri", [this, pages] { ShowSay(pages); }};
     // An NPC may begin to speak without a menu, while the panel still has another's name.
     const std::string speaker = NameOf(Session()->States().LastClickedNpcId());
-    panel_.Open(speaker.empty() ? panel_.Title() : speaker, Spoken(QuestTexts::Talk(page)), SpeakerOf(page),
-                {next});
+    Open(speaker.empty() ? panel_.Title() : speaker, Spoken(QuestTexts::Talk(page)), SpeakerOf(page), {next});
+}
+
+bool ZoQuestMenuWindow::AskForVosker(std::uint16_t npcId) {
+    if (!Session()->Tower().RequestVoskerList()) return false;
+    voskerNpc_ = npcId;
+    clickedForVosker_ = Session()->States().LastClickedNpcId();
+    return true;
 }
 
 void ZoQuestMenuWindow::ShowVosker(const VoskerTowerInfo& info) {
+    const auto npc = voskerNpc_;
+    if (!npc || clickedForVosker_ != Session()->States().LastClickedNpcId()) return;
     int certificates = 0;
     for (int place = 0; place < ZoInventory::HaveMax; ++place)
         if (const ZoItemSlot& slot = Session()->Items().Inventory().BagSlot(place);
@@ -220,7 +236,8 @@ void ZoQuestMenuWindow::ShowVosker(const VoskerTowerInfo& info) {
                 {fmt::format("{}. kattan gir{}", floor, needed ? " (sertifika harcar)" : ""),
                  [this, floor, needed] { Session()->Tower().RequestVoskerEnter(floor, needed); }});
     // A list that cannot be shown must not take the player in.
-    if (panel_.Ensure()) ShowCustom(voskerNpc_, std::move(body), std::move(items));
+    if (panel_.Ensure()) ShowCustom(*npc, std::move(body), std::move(items));
+    voskerNpc_ = npc;
 }
 
 }  // namespace ZoMobile

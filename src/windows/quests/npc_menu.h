@@ -36,14 +36,18 @@ private:
     void ShowNpcQuests(int talk, std::uint16_t npc, std::uint16_t entity);
     void QuestStateChanged(std::uint16_t quest, std::uint8_t state);
     void ShowSay(std::vector<int> pages);
+    bool AskForVosker(std::uint16_t npcId);
     void ShowVosker(const VoskerTowerInfo& info);
+    void Open(const std::string& title, std::string body, Ref<Sprite> portrait, std::vector<MenuItem> items);
     std::string NameOf(std::uint16_t npcId) const;
     /// A text of the tables as the player reads it.
     std::string Spoken(const std::string* text) const;
 
     NpcMenuPanel panel_;
     float questActionAt_ = -100;
-    std::uint16_t voskerNpc_ = 0;
+    /// Whose list of the tower was asked for, until the player turns to something else.
+    std::optional<std::uint16_t> voskerNpc_;
+    std::uint16_t clickedForVosker_ = 0;
 };
 
 }  // namespace ZoMobile

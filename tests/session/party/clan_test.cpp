@@ -85,6 +85,11 @@ TEST_F(ClanTest, ADonationIsConfirmedByTheOwnPoints) {
     EXPECT_TRUE(clan.ClanNpDonationPending());
     Loyalty(1000);
     EXPECT_THAT(confirmed.Take(), ElementsAre("4000"));
+    Loyalty(5000);
+    EXPECT_TRUE(clan.RequestClanNpDonation(30));
+    Loyalty(5007);
+    Loyalty(4977);
+    EXPECT_THAT(confirmed.Take(), ElementsAre("30"));
 
     Loyalty(5000);
     EXPECT_TRUE(clan.RequestClanNpDonation(10));

@@ -41,7 +41,7 @@ std::string ClanRefusal(std::uint8_t code) {
 }  // namespace
 
 void ZoNpcMenus::Bind(TarrowOnlineSession& session) {
-    awaitingClanCreate_ = false;
+    clansAsked_ = 0;
     Listen(session.Warehouse().OnInnMenu, [this](std::uint16_t npc) { ShowInn(npc); });
     Listen(session.Services().OnNpcTradeMenu,
            [this](std::uint16_t npc, bool smith) { ShowTrade(npc, smith); });
@@ -95,16 +95,16 @@ void ZoNpcMenus::FoundClan(std::string_view typed) {
     constexpr int LongestName = 20;
     const std::string name(FirstUnits(Trimmed(typed), LongestName));
     if (name.empty()) return;
-    awaitingClanCreate_ = Session()->Clan().SendClanCreate(name);
-    if (awaitingClanCreate_)
-        ZoInformationBox::Write("Klan kurma isteği gönderildi: " + name, Notice);
-    else
-        ZoInformationBox::Write("Klan isteği gönderilemedi.", Refusal);
+    if (!Session()->Clan().SendClanCreate(name))
+        return ZoInformationBox::Write("Klan isteği gönderilemedi.", Refusal);
+    ++clansAsked_;
+    ZoInformationBox::Write("Klan kurma isteği gönderildi: " + name, Notice);
 }
 
 void ZoNpcMenus::ClanResult(std::uint8_t operation, std::uint8_t code) {
     constexpr std::uint8_t Create = 1, Founded = 1;
-    if (operation != Create || !std::exchange(awaitingClanCreate_, false)) return;
+    if (operation != Create || clansAsked_ == 0) return;
+    --clansAsked_;
     if (code != Founded) return ZoInformationBox::Write(ClanRefusal(code), Refusal);
     ZoInformationBox::Write("Klan kuruldu.", Success);
     Session()->Clan().RequestClanMemberList();

@@ -17,7 +17,7 @@ private:
     void FoundClan(std::string_view typed);
     void ClanResult(std::uint8_t operation, std::uint8_t code);
 
-    bool awaitingClanCreate_ = false;
+    int clansAsked_ = 0;  ///< to be founded, without an answer yet
 };
 
 }  // namespace ZoMobile

@@ -122,7 +122,7 @@ void ZoNameChangeWindow::NameResult(std::uint8_t code, const std::string& name) 
         case 2:
             return Message("Bu ad kullanılamaz; başka bir ad dene.");
         case 3:
-            Close();
+            if (!clanMode_) Close();
             return Message("Tebrikler. Karakter adın \"" + name + "\" olarak değiştirildi.");
         case 4:
             return Message("Klandayken ad değiştiremezsin.");
@@ -142,7 +142,7 @@ void ZoNameChangeWindow::ClanResult(std::uint8_t code, const std::string& name) 
         case 4:
             return Message(LeaderOnly);
         case 16:
-            Close();
+            if (clanMode_) Close();
             return Message("Tebrikler. Klan adı \"" + name + "\" olarak değiştirildi.");
         default:
             return Message(fmt::format("Klan adı değiştirilemedi ({}).", code));
