@@ -47,7 +47,7 @@ Client::Client(const Options& options, Device& device) : pictures_(options.pictu
                                                      .fullscreen = options.fullscreen,
                                                      .offscreen = options.offscreen});
     if (!options.offscreen) Sound::OpenSpeakers();
-    WindowFrame::AwaitsPictures = !options.offscreen;
+    WindowFrame::AwaitsPictures = true;
 
     StartUp(StartPhase::BeforeScenes);
     StartUp(StartPhase::BeforeFirstScene);

@@ -112,8 +112,14 @@ void PressKey(const std::string& name) {
 /// What stands in quotes, or the word itself.
 std::string Plain(const std::string& word) { return word.substr(word.starts_with('"') ? 1 : 0); }
 
+/// A window that opens is seen once it has its pictures. Before that nobody would tap on it.
+Routine UntilWindowsAreSeen() {
+    while (FindSeen("Unseen")) co_await NextFrame();
+}
+
 Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
     const std::string& verb = words[0];
+    co_await UntilWindowsAreSeen();
     if (verb == "wait" && words.size() == 3)
         co_await WaitFor(words[2], Patience(Number(words[1])), true);
     else if (verb == "wait")
@@ -151,6 +157,7 @@ Routine Do(std::vector<std::string> words, std::filesystem::path pictures) {
     else if (verb == "hears")
         co_await Companion::Hear(Plain(words[1]));
     co_await NextFrame();
+    co_await UntilWindowsAreSeen();
 }
 
 DataError At(int line, const std::exception& error) {

@@ -50,7 +50,8 @@ Routine Mail(Visit& visit, ZoInventory& bag) {
         "mail-letter\ntap \"Eki al\"");
     co_await Await("the letter's potions", [&] { return CountOf(bag, Life) == potions + 5; });
     co_await visit.Do(
-        "tap \"Okunan\"\nwait \"Akşam av var\"\ntap group_remove_mail01/btn_check\npicture mail-history\n"
+        "gone \"Eki al\"\ntap \"Okunan\"\nwait \"Akşam av var\"\ntap group_remove_mail01/btn_check\npicture "
+        "mail-history\n"
         "tap btn_remove_delete\ntap btn_yes\ngone \"Akşam av var\"\n"
         "tap group_remove_mail00/area_remove_mail\nwait btn_remail\ntap btn_remail\ntap edit_text\ntype "
         "\"Sağ ol!\"\n"
