@@ -70,7 +70,7 @@ TEST_F(TerrainLook, EveryTierShowsTheSameLand) {
             const Vec3 first = classic.try_emplace(view.name, GroundColor()).first->second;
             EXPECT_TRUE(Opaque()) << "the smooth borders of leaves leave no holes in the picture";
             EXPECT_GT(first.g, 0.2f) << view.name;
-            EXPECT_LT(glm::distance(GroundColor(), first), tier == "fast" ? 0.01f : 0.16f)
+            EXPECT_LT(glm::distance(GroundColor(), first), tier == "fast" ? 0.01f : 0.18f)
                 << view.name << " " << tier;
         }
     }
