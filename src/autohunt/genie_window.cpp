@@ -78,7 +78,8 @@ void ZoGenieWindow::OnDestroyed() {
 
 void ZoGenieWindow::Unbind() {
     hunter_.LetGo();
-    wasInWorld_ = awaitingStart_ = false;
+    wasInWorld_ = false;
+    awaited_.reset();
 }
 
 void ZoGenieWindow::Bind(TarrowOnlineSession& session) {
@@ -129,8 +130,8 @@ void ZoGenieWindow::Watch(TarrowOnlineSession& session) {
         SyncAutoParty();
         DrawSmall();  // its buttons work only in the world
     }
-    if (awaitingStart_ && Clock::UnscaledTime() - requestAt_ > AnswerWithin) {
-        awaitingStart_ = false;
+    if (awaited_ && Clock::UnscaledTime() - requestAt_ > AnswerWithin) {
+        awaited_.reset();
         Refuse("Sunucu Genie isteğini onaylamadı. Süre, premium ve bölgeyi kontrol et.");
         DrawSmall();
     }
@@ -146,11 +147,13 @@ bool ZoGenieWindow::Suspended() const {
 bool ZoGenieWindow::GenieActive() const { return Session() && Session()->Genie().GenieActive(); }
 int ZoGenieWindow::GenieHours() const { return Session() ? Session()->Genie().GenieHours() : 0; }
 bool ZoGenieWindow::MayRequest() const {
-    return !awaitingStart_ && Session() && Session()->Stage() == SessionStage::InWorld;
+    return !awaited_ && Session() && Session()->Stage() == SessionStage::InWorld;
 }
 
 void ZoGenieWindow::GenieChanged() {
-    awaitingStart_ = false;
+    // News of the hours or of the settings may come before the answer.
+    if (awaited_ && awaited_ != GenieActive()) return DrawSmall();
+    awaited_.reset();
     SetStatus(GenieActive() ? "Genie çalışıyor" : "Genie durdu");
     DrawSmall();
 }
@@ -158,12 +161,13 @@ void ZoGenieWindow::GenieChanged() {
 void ZoGenieWindow::RequestStart() {
     if (GenieHours() == 0) return Refuse("Genie süresi yok. Spirit veya süre yükle.");
     if (GenieActive()) return;
-    if (Session()->Genie().RequestGenieStart()) return Await("Sunucu onayı bekleniyor...");
+    if (Session()->Genie().RequestGenieStart()) return Await(true, "Sunucu onayı bekleniyor...");
     Refuse("Genie başlatılamadı; oyuna girip süreyi kontrol et.");
 }
 
 void ZoGenieWindow::RequestStop() {
-    if (GenieActive() && Session()->Genie().RequestGenieStop()) Await("Sunucu durdurma onayı bekleniyor...");
+    if (GenieActive() && Session()->Genie().RequestGenieStop())
+        Await(false, "Sunucu durdurma onayı bekleniyor...");
 }
 
 void ZoGenieWindow::Refuse(const char* why) {
@@ -171,8 +175,8 @@ void ZoGenieWindow::Refuse(const char* why) {
     SetStatus(why);
 }
 
-void ZoGenieWindow::Await(const char* status) {
-    awaitingStart_ = true;
+void ZoGenieWindow::Await(bool active, const char* status) {
+    awaited_ = active;
     requestAt_ = Clock::UnscaledTime();
     SetStatus(status);
 }
@@ -196,7 +200,7 @@ void ZoGenieWindow::Click(const std::string& id) {
         if (opens && Session()) Session()->Genie().RequestGenieOptions();
         if (views_) views_->main.Show(opens);
     } else if (id == "btn_genie_start" || id == "btn_genie_stop") {
-        if (awaitingStart_) return;
+        if (awaited_) return;
         id == "btn_genie_start" ? RequestStart() : RequestStop();
         DrawSmall();
     } else if (settings_.monsters.HandleTargetClick(id,

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "autohunt/hunter.h"
 #include "autohunt/settings.h"
@@ -77,7 +78,7 @@ private:
 
     void RequestStart();
     void RequestStop();
-    void Await(const char* status);
+    void Await(bool active, const char* status);
     /// The quick bar has no room for words, so they go elsewhere while the main window is closed.
     void Refuse(const char* why);
     void Switch(const std::string& id);
@@ -86,7 +87,8 @@ private:
     GenieHunter hunter_{settings_};
     std::unique_ptr<Views> views_;  ///< none without a canvas or the layouts
     std::string status_ = "Genie ayarları yükleniyor", tab_ = "attack";
-    bool wasInWorld_ = false, awaitingStart_ = false;
+    bool wasInWorld_ = false;
+    std::optional<bool> awaited_;                 ///< whether the server shall let it hunt
     float requestAt_ = 0, areaPreviewUntil_ = 0;  ///< unscaled
 };
 

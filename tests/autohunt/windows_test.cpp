@@ -58,6 +58,8 @@ TEST_F(HuntWindows, AStartIsAskedOnceAndGivenUpAfterSevenSeconds) {
     Hours(60);
     Tap("btn_genie_start");
     Tap("btn_genie_start");
+    Hours(59);
+    Tap("btn_genie_start");
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizGenie, u8(1), u8(4))));
     Wait(6.5);
     EXPECT_EQ(genie->Status(), "Sunucu onayı bekleniyor...");

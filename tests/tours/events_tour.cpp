@@ -53,7 +53,8 @@ Routine Tour(Visit& visit) {
     visit.View().SetYaw(0);
     co_await Begin(visit, "Sınır savunması");
     co_await visit.Do(
-        "wait \"Can İksiri\"\ntap BorderJoin\nwait \"Cancel\"\npicture events-1-registration\ntap "
+        "wait \"Can İksiri\"\ntap BorderJoin\ntap BorderJoin\nwait \"Cancel\"\npicture "
+        "events-1-registration\ntap "
         "BorderExpand\ngone \"Winner\"\ndrag bd_top -420,-160");
     co_await Begin(visit, "Kale kuşatması");
     co_await Begin(visit, "Koleksiyon yarışı");
@@ -119,7 +120,8 @@ Routine Tour(Visit& visit) {
     visit.session->Items().Inventory().Slot(ZoInventory::RightHand) = Realm::NewItem(LabourFamily::MattockId);
     co_await Travel(visit, 21, {630, 5, 370}, "World_Havelmere_Mobile");
     co_await visit.Do(
-        "wait ZoMiningButton\ntap ZoMiningButton\nwait \"DURDUR\"\npause 0.4\npicture events-8-mining\n"
+        "wait ZoMiningButton\ntap ZoMiningButton\ntap ZoMiningButton\nwait \"DURDUR\"\npause 0.4\npicture "
+        "events-8-mining\n"
         "tap ZoMiningButton\nwait \"KAZI\"");
 
     co_await Travel(visit, 21, {790, 4.8f, 515}, "World_Havelmere_Mobile");
