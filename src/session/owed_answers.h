@@ -1,8 +1,8 @@
 #pragma once
 
 #include <algorithm>
+#include <cmath>
 #include <deque>
-#include <limits>
 #include <optional>
 #include <utility>
 
@@ -21,15 +21,26 @@ public:
         return !waiting_.empty() && Clock::RealSeconds() - waiting_.back().sentAt < patience;
     }
     const Request* Newest() const { return waiting_.empty() ? nullptr : &waiting_.back().request; }
-    /// When the oldest was sent that is not older than that; never, if there is none.
-    double OldestSince(double time) const {
-        for (const Waiting& waiting : waiting_)
-            if (waiting.sentAt >= time) return waiting.sentAt;
-        return std::numeric_limits<double>::infinity();
+    /// One may still get its answer. Whatever was sent before `answered` has lost its own, see
+    /// HeartbeatFamily.
+    bool StillDue(double answered) const {
+        return StillDue(answered, [](const Request&) { return true; });
+    }
+    /// One of those that it fits.
+    template <class Fits>
+    bool StillDue(double answered, Fits fits) const {
+        // Of a server that answers no pings nothing is known, and the newest counts.
+        const double since = std::isfinite(answered) || waiting_.empty() ? answered : waiting_.back().sentAt;
+        return std::ranges::any_of(waiting_, [&](const Waiting& waiting) {
+            return waiting.sentAt >= since && fits(waiting.request);
+        });
+    }
+    template <class Visit>
+    void Each(Visit visit) const {
+        for (const Waiting& waiting : waiting_) visit(waiting.request);
     }
 
-    /// What an answer is about that comes now. Whatever was sent before `answered` has lost its own, see
-    /// HeartbeatFamily; but if nothing else waits, the newest of those had hope.
+    /// What an answer is about that comes now. If all were sent before `answered`, the newest had hope.
     std::optional<Request> Take(double answered) {
         return Take(answered, [](const Request&) { return true; });
     }

@@ -5,8 +5,9 @@
 
 namespace ZoMobile::Forget {
 
-/// What the character does at the counter of an NPC, and whose it is.
+/// What the character does at the counter of an NPC or with another player, and whose it is.
 static void CloseStores(TarrowOnlineSession& session) {
+    session.Trade().Forget();
     session.Services().ForgetRepairs();
     session.Shop().ResetMerchant();
     session.Warehouse().Reset();
@@ -45,10 +46,10 @@ void ForNewCharacter(TarrowOnlineSession& session) {
     session.AutoDrop().ForgetTool();
     session.OfflineMerchant().ForgetPriestBar();
     session.Pet().ForgetPet();
+    session.Items().Inventory().ForgetMove();
 }
 
 void ForNewZone(TarrowOnlineSession& session) {
-    session.Trade().ForgetRequests();
     session.Magic().ForgetSnapshots();
     CloseStores(session);
 }
@@ -66,7 +67,6 @@ void ForReconnect(TarrowOnlineSession& session) {
     CloseStores(session);
     session.Items().Inventory().ForgetMove();
     session.Items().ForgetRemoval();
-    session.Trade().ForgetRequests();
     session.Letters().ForgetUnreadRequest();
     session.Premium().ForgetSwitch();
     session.Points().ForgetRequest();

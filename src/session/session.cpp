@@ -136,6 +136,7 @@ void TarrowOnlineSession::Pump() {
     families.collectionRace.TickCollectionRace();
     families.entry.Tick();
     families.clan.TickDonation();
+    families.trade.Tick();
     families.heartbeat.Tick();
 }
 

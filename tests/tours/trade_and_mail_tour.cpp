@@ -1,6 +1,8 @@
 #include "actors/network_target.h"
 #include "control/targets/target_selector.h"
+#include "realm/realm.h"
 #include "session/items/items.h"
+#include "session/items/trade.h"
 #include "session/nearby/nearby.h"
 #include "session/session.h"
 #include "tests/driver/visit.h"
@@ -24,13 +26,23 @@ int CountOf(const ZoInventory& bag, std::uint32_t itemId) {
 
 Routine Trade(Visit& visit, ZoInventory& bag) {
     const auto& neighbours = visit.session->Nearby().NearbyPlayers();
-    co_await Await("a neighbour", [&] { return !neighbours.empty(); });
+    co_await Await("two neighbours", [&] { return neighbours.size() >= 2; });
     const std::uint32_t gold = bag.Gold();
     const int teeth = CountOf(bag, Tooth);
-    auto figure = [&] { return NetworkWorldSync::Active()->FindPlayer(neighbours.begin()->first); };
-    co_await Await("its figure", [&] { return figure() != nullptr; });
-    TargetSelector::Current()->SetTarget(figure()->Get<NetworkTarget>());
-    HudActions::Run(HudAction::Trade);
+    // The second is asked before the first can have answered.
+    visit.realm.SetLine(Realm::Line::Bursts);
+    std::string asked;
+    for (const auto& [id, player] : std::map(neighbours.begin(), std::next(neighbours.begin(), 2))) {
+        auto figure = [&] { return NetworkWorldSync::Active()->FindPlayer(id); };
+        co_await Await("its figure", [&] { return figure() != nullptr; });
+        TargetSelector::Current()->SetTarget(figure()->Get<NetworkTarget>());
+        HudActions::Run(HudAction::Trade);
+        asked = player.Name;
+    }
+    co_await visit.Do("wait \"" + asked + "\"\nwait btn_trade_my");
+    visit.realm.SetLine(Realm::Line::Good);
+    Check(visit.session->Trade().PlayerNameOf(visit.session->Trade().TradePeerId()) == asked,
+          "the trade is with whom was asked last");
     co_await visit.Do(
         "wait \"Onayladı\"\ntap " + BagSlotOf(bag, Ring, "TradeBag") + "\ntap " +
         BagSlotOf(bag, Mana, "TradeBag") +

@@ -76,7 +76,6 @@ void ZoInventory::Load(std::span<const ZoItemSlot> slots, std::uint32_t gold, st
     weight_ = weight;
     maxWeight_ = maxWeight;
     loaded_ = !slots.empty();
-    moves_.Clear();
     Changed(false);
 }
 
@@ -172,13 +171,26 @@ bool ZoInventory::MayStack(int direction) {
            direction == DirTaviskToInven || direction == DirInvenToMbag || direction == DirMbagToMbag;
 }
 
+void ZoInventory::Put(ZoItemSlot& source, ZoItemSlot& destination, bool stacks) {
+    if (stacks && !source.IsEmpty() && source.Id == destination.Id &&
+        (source.Count >= 2 || destination.Count >= 2)) {
+        source.Count = StackOf(std::uint32_t{source.Count} + destination.Count);
+        destination = std::exchange(source, {});
+    } else {
+        std::swap(source, destination);
+    }
+}
+
 void ZoInventory::CompleteMove(bool success, double answered) {
     const auto pending = moves_.Take(answered);
     if (!pending) return;
-    const auto [direction, move] = *pending;
-    if (!success) return Changed(false);
-
+    if (pending->elsewhere) return pending->elsewhere(success);
+    const int direction = pending->direction;
+    const Move move = pending->move;
     ZoItemSlot& source = Slot(move.source);
+    // An own record that came meanwhile may have had the move already.
+    if (!success || source.Id != pending->item) return Changed(false);
+
     ZoItemSlot& destination = Slot(move.destination);
     bool toHand = move.destination == RightHand || move.destination == LeftHand;
     if (direction == DirInvenSlot && toHand && destination.IsEmpty()) {
@@ -190,13 +202,7 @@ void ZoInventory::CompleteMove(bool success, double answered) {
             return Changed(true);
         }
     }
-    if (!source.IsEmpty() && source.Id == destination.Id && MayStack(direction) &&
-        (source.Count >= 2 || destination.Count >= 2)) {
-        source.Count = StackOf(std::uint32_t{source.Count} + destination.Count);
-        destination = std::exchange(source, {});
-    } else {
-        std::swap(source, destination);
-    }
+    Put(source, destination, MayStack(direction));
     Changed(move.source < SlotMax || move.destination < SlotMax || direction == DirInvenToTavisk ||
             direction == DirTaviskToInven);
 }

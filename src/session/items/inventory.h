@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <span>
 #include <string>
@@ -82,21 +83,28 @@ public:
     static std::optional<Move> Resolve(int direction, int source, int destination);
     /// Stacks of one item merge when they are moved this way.
     static bool MayStack(int direction);
+    /// Puts an item there, on a stack of its kind where it `stacks`, or else in exchange for what lies there.
+    static void Put(ZoItemSlot& source, ZoItemSlot& destination, bool stacks);
 
     /// One move at a time waits for the server's answer. An unanswered one blocks for five seconds only, but
     /// a late answer still completes it.
-    void BeginMove(int direction, Move move) { moves_.Add({direction, move}); }
+    void BeginMove(int direction, Move move) { moves_.Add({direction, move, Slot(move.source).Id, {}}); }
+    /// One between here and elsewhere is answered alike, and completed by whoever began it.
+    void BeginMove(std::function<void(bool success)> elsewhere) {
+        moves_.Add({.elsewhere = std::move(elsewhere)});
+    }
     bool MovePending() const { return moves_.Busy(PendingTimeout); }
     /// What was sent before `answered` gets no answer any more.
     void CompleteMove(bool success, double answered = 0);
-    double OldestMoveSince(double time) const { return moves_.OldestSince(time); }
     /// Its answer went with the connection.
     void ForgetMove() { moves_.Clear(); }
 
 private:
     struct Pending {
-        int direction;
-        Move move;
+        int direction = 0;
+        Move move{};
+        std::uint32_t item = 0;
+        std::function<void(bool)> elsewhere;
     };
 
     SlotList slots_{};

@@ -1,14 +1,14 @@
 #include "session/items/items.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "base/numbers.h"
 #include "catalogs/items/item_rules.h"
 #include "session/entry/heartbeat.h"
 #include "session/items/item_records.h"
+#include "session/items/vip_storage.h"
+#include "session/items/warehouse.h"
 #include "session/merchants/shop.h"
-#include "session/self/pet.h"
 #include "session/self/self.h"
 #include "session/session.h"
 
@@ -32,6 +32,14 @@ std::uint8_t ReadResist(ByteReader& in) {
 }  // namespace
 
 bool ItemsFamily::RemovePending() const { return removals_.Busy(RemovalTimeout); }
+
+int ItemsFamily::FreeBagPosition() const {
+    for (int position = 0; position < ZoInventory::HaveMax; ++position)
+        if (inventory_.BagSlot(position).IsEmpty() && !link_.Session().Warehouse().Brings(position) &&
+            !link_.Session().VipStorage().Brings(position))
+            return position;
+    return -1;
+}
 
 bool ItemsFamily::MayChange() const {
     return link_.MayPlay(Allow::Suspended) && !inventory_.MovePending() && !RemovePending() &&
@@ -93,12 +101,7 @@ void ItemsFamily::HandleItemMove(ByteSpan payload) {
         std::array<ZoItemSlot, ZoInventory::HaveMax> bag;
         if (PlayerPacketParser::TryParseItems(payload, 2, bag)) inventory_.SetBag(bag);
     } else if (payload[0] == answer) {
-        // Moves to and from the pet are answered alike, and may have lost their answers, too.
-        const double answered = link_.Session().Heartbeat().AnsweredBefore();
-        PetFamily& pet = link_.Session().Pet();
-        const double own = inventory_.OldestMoveSince(answered), pets = pet.MoveSentAt();
-        const bool isOwn = std::isfinite(own) && (own < pets || pets < answered);
-        if (isOwn || !pet.CompletePetMove(success)) inventory_.CompleteMove(success, answered);
+        inventory_.CompleteMove(success, link_.Session().Heartbeat().AnsweredBefore());
         if (success) ApplyItemMoveStats(payload);
     }
 }

@@ -17,6 +17,8 @@ public:
     ZoInventory& Inventory() { return inventory_; }
     const ZoInventory& Inventory() const { return inventory_; }
 
+    /// An empty position of the bag that nothing is on its way to from a storage; -1 for none.
+    int FreeBagPosition() const;
     /// Directions are those of ZoInventory, positions count within their part of the inventory.
     bool RequestItemMove(std::uint8_t direction, std::uint8_t source, std::uint8_t destination);
     /// Destroys an item: type 1 is worn, 0 in the bag.

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "base/event.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -32,27 +33,35 @@ public:
     /// Somebody waits for the own answer.
     bool IsAsked() const { return requester_ != 0; }
 
+    /// One request is out at a time. A new one takes the old one back, and leaves when the server has done
+    /// so.
     bool SendTradeRequest(std::uint16_t targetId);
     bool ReplyTradeRequest(bool accept);
     /// Coins are the item GoldItemId.
     bool SendTradeAdd(std::uint8_t bagPosition, std::uint32_t itemId, std::uint32_t count);
     bool SendTradeDecide() { return link_.MayPlay() && link_.Send(WizExchange, ExchangeDecide); }
-    bool SendTradeCancel() { return link_.MayPlay() && link_.Send(WizExchange, ExchangeCancel); }
+    bool SendTradeCancel();
     /// What was asked over a lost connection or in another zone cannot be agreed to any more.
-    void ForgetRequests() { requestTarget_ = requester_ = 0; }
+    void Forget();
+    /// Sends the request that waits, once nothing can be taken for its answer.
+    void Tick();
 
     void HandleExchangePacket(ByteSpan payload);
 
     /// Both have agreed; the partner.
     Event<std::uint16_t> OnTradeOpened;
-    /// Every packet of the server, never an empty one.
+    /// Every packet of the server, never an empty one, but for answers to what was taken back.
     Event<ByteSpan> OnTradePacket;
 
 private:
     void Open(std::uint16_t peer);
 
+    struct Cancellation {};
+
     SessionLink& link_;
-    std::uint16_t requestTarget_ = 0, requester_ = 0, peer_ = 0;
+    std::uint16_t asked_ = 0, next_ = 0, requester_ = 0, peer_ = 0;
+    bool open_ = false;
+    OwedAnswers<Cancellation> cancellations_;
 };
 
 }  // namespace ZoMobile

@@ -90,6 +90,12 @@ bool VipStorageFamily::RequestVipSlotMove(std::uint8_t source, std::uint8_t dest
            SendMove({VipMove, source, destination, item.Id, item.Count});
 }
 
+bool VipStorageFamily::Brings(int bagPosition) const {
+    return pending_.StillDue(link_.Session().Heartbeat().AnsweredBefore(), [&](const Pending& request) {
+        return request.operation == VipWithdraw && request.destination == bagPosition;
+    });
+}
+
 void VipStorageFamily::CloseVipWarehouse() {
     open_ = false;
     pending_.Forget([](const Pending& request) {
@@ -120,6 +126,7 @@ void VipStorageFamily::HandleVipWarehousePacket(ByteSpan payload) {
     if (const auto request = TakePending({Operation(operation), mayAsk ? VipOpen : Operation(operation)})) {
         if (mayAsk && request->operation == VipOpen) {
             passwordSet_ = true;
+            open_ = false;
             return OnVipPasswordRequired();
         }
         if (result == Success) ApplyVipMove(*request);
@@ -134,6 +141,7 @@ void VipStorageFamily::HandleOpened(ByteSpan payload) {
     const std::uint8_t result = payload[1];
     if (result != Success || !TryParseWarehouseItems(payload, Head, items_)) {
         items_ = {};
+        open_ = false;
         return OnVipActionResult(VipOpen, result != Success ? result : Unreadable);
     }
     passwordSet_ = payload[2] != 0;

@@ -47,6 +47,8 @@ public:
     bool RequestVipUseKey(int bagPosition);
     bool RequestVipTransfer(bool deposit, std::uint8_t slot, std::uint8_t bagPosition, std::uint16_t count);
     bool RequestVipSlotMove(std::uint8_t source, std::uint8_t destination);
+    /// An item was asked for that goes to that position of the bag.
+    bool Brings(int bagPosition) const;
     /// The server hears nothing of it. An item that is on its way still arrives.
     void CloseVipWarehouse();
     void Reset();

@@ -78,6 +78,13 @@ bool WarehouseFamily::RequestWarehouseCoinTransfer(bool deposit, std::uint64_t a
                       std::uint32_t(amount));
 }
 
+bool WarehouseFamily::Brings(int bagPosition) const {
+    return pending_.StillDue(link_.Session().Heartbeat().AnsweredBefore(), [&](const Pending& request) {
+        return request.operation == WarehouseOutput && !request.IsCoins() &&
+               request.destination == bagPosition;
+    });
+}
+
 void WarehouseFamily::CloseWarehouse() {
     if (clan_) coins_ = personalCoins_;
     open_ = clan_ = false;

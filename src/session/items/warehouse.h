@@ -42,6 +42,8 @@ public:
                                   std::uint8_t bagPosition, std::uint32_t count);
     bool RequestWarehouseSlotMove(std::uint8_t page, std::uint8_t source, std::uint8_t destination);
     bool RequestWarehouseCoinTransfer(bool deposit, std::uint64_t amount);
+    /// An item was asked for that goes to that position of the bag.
+    bool Brings(int bagPosition) const;
     /// The server hears nothing of it. An item that is on its way still arrives.
     void CloseWarehouse();
     void Reset();

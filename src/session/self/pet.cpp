@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/clock.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "session/items/items.h"
@@ -17,7 +16,6 @@ namespace {
 
 constexpr std::uint32_t SummonSkill = 500117;
 constexpr std::uint32_t Foods[] = {389590000, 389580000, 389570000};  // the best first
-constexpr double MoveTimeout = 5;
 constexpr int LongestName = 15;
 
 // What the pet is told.
@@ -72,39 +70,31 @@ bool PetFamily::RequestPetUnsummon() {
     return MayCommand() && link_.Session().Magic().RequestCancelBuff(SummonSkill);
 }
 
-bool PetFamily::PetMovePending() const { return move_ && Clock::RealSeconds() - move_->time < MoveTimeout; }
-
 bool PetFamily::RequestPetItemMove(bool toPet, std::uint8_t bagPosition, std::uint8_t petPlace) {
     if (bagPosition >= ZoInventory::HaveMax || petPlace >= ZoPetState::InventorySize) return false;
-    const ZoInventory& inventory = link_.Session().Items().Inventory();
-    if (!MayCommand() || PetMovePending() || inventory.MovePending()) return false;
-    const ZoItemSlot& source = toPet ? inventory.BagSlot(bagPosition) : pet_.Items[petPlace];
-    if (source.IsEmpty()) return false;
-    move_ = Move{toPet, bagPosition, petPlace, Clock::RealSeconds()};
-    return link_.Send(WizItemMove, MoveItem, toPet ? InvenToPet : PetToInven, source.Id,
+    ZoInventory& inventory = link_.Session().Items().Inventory();
+    if (!MayCommand() || inventory.MovePending()) return false;
+    const std::uint32_t item = toPet ? inventory.BagSlot(bagPosition).Id : pet_.Items[petPlace].Id;
+    if (item == 0) return false;
+    inventory.BeginMove([=, this](bool success) {
+        if (success)
+            CompleteMove(toPet, bagPosition, petPlace, item);
+        else
+            OnPetMessage("Eşya taşınamadı.");
+        OnPetChanged();
+    });
+    return link_.Send(WizItemMove, MoveItem, toPet ? InvenToPet : PetToInven, item,
                       toPet ? bagPosition : petPlace, toPet ? petPlace : bagPosition);
 }
 
-bool PetFamily::CompletePetMove(bool success) {
-    if (!move_) return false;
-    Move move = *std::exchange(move_, std::nullopt);
-    if (success) {
-        ZoInventory& inventory = link_.Session().Items().Inventory();
-        ZoItemSlot* source = &inventory.BagSlot(move.bagPosition);
-        ZoItemSlot* destination = &pet_.Items[static_cast<std::size_t>(move.petPlace)];
-        if (!move.toPet) std::swap(source, destination);
-        if (source->Id == destination->Id && (source->Count >= 2 || destination->Count >= 2)) {
-            source->Count = static_cast<std::uint16_t>(std::min(0xFFFF, source->Count + destination->Count));
-            *destination = std::exchange(*source, {});
-        } else {
-            std::swap(*source, *destination);
-        }
-        inventory.NotifyChanged(false);
-    } else {
-        OnPetMessage("Eşya taşınamadı.");
-    }
-    OnPetChanged();
-    return true;
+void PetFamily::CompleteMove(bool toPet, int bagPosition, int petPlace, std::uint32_t item) {
+    ZoInventory& inventory = link_.Session().Items().Inventory();
+    ZoItemSlot* source = &inventory.BagSlot(bagPosition);
+    ZoItemSlot* destination = &pet_.Items[static_cast<std::size_t>(petPlace)];
+    if (!toPet) std::swap(source, destination);
+    if (source->Id != item) return;
+    ZoInventory::Put(*source, *destination, true);
+    inventory.NotifyChanged(false);
 }
 
 bool PetFamily::RequestPetHatch(std::uint8_t bagPosition, std::string_view name) {
@@ -134,7 +124,6 @@ bool PetFamily::RequestPetTransform(std::uint8_t petPosition, std::uint8_t image
 void PetFamily::ResetPet() {
     pet_.Active = false;
     pet_.NpcId = 0;
-    move_.reset();
 }
 
 }  // namespace ZoMobile

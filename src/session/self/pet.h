@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <optional>
 #include <string>
 
 #include "base/event.h"
@@ -42,7 +41,6 @@ public:
     explicit PetFamily(SessionLink& link) : link_(link) {}
 
     const ZoPetState& Pet() const { return pet_; }
-    bool PetMovePending() const;
     /// Bag position of the best food, -1 when there is none.
     int FindPetFood() const;
 
@@ -55,7 +53,7 @@ public:
     /// Both need the NPC that was talked to last.
     bool RequestPetHatch(std::uint8_t bagPosition, std::string_view name);
     bool RequestPetTransform(std::uint8_t petPosition, std::uint8_t imagePosition);
-    /// The pet is gone from view; it also goes with the connection, and no move of an item is answered then.
+    /// The pet is gone from view; it also goes with the connection.
     void ResetPet();
     /// Another character has another pet.
     void ForgetPet() {
@@ -63,10 +61,6 @@ public:
         pet_ = {};
     }
 
-    /// The answer to a move between the bags; false when it answers a move of the inventory.
-    bool CompletePetMove(bool success);
-    /// Of the one that waits; 0 for none.
-    double MoveSentAt() const { return move_ ? move_->time : 0; }
     void HandlePet(ByteSpan payload);
     /// Hatching and transformation share their message with upgrades.
     bool HandlePetUpgrade(ByteSpan payload);
@@ -75,14 +69,9 @@ public:
     Event<const std::string&> OnPetMessage;
 
 private:
-    struct Move {
-        bool toPet;
-        int bagPosition, petPlace;
-        double time;
-    };
-
     bool CanSendPet() const;
     bool MayCommand() const { return pet_.Active && CanSendPet(); }
+    void CompleteMove(bool toPet, int bagPosition, int petPlace, std::uint32_t item);
     void HandleState(ByteSpan payload);
     void HandleFed(ByteSpan payload);
     void ParsePetSpawn(ByteSpan payload);
@@ -90,7 +79,6 @@ private:
 
     SessionLink& link_;
     ZoPetState pet_;
-    std::optional<Move> move_;
 };
 
 }  // namespace ZoMobile

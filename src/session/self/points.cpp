@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
+#include "session/entry/heartbeat.h"
 #include "session/items/items.h"
 #include "session/items/warehouse.h"
 #include "session/self/self.h"
@@ -47,8 +47,8 @@ bool PointsFamily::RequestStatPoint(std::uint8_t statType) {
     if (!link_.MayPlay(Allow::Suspended) || !self.HasSelfInfo()) return false;
     const std::uint8_t* stat = Stat(self.SelfInfo(), statType);
     if (!stat || *stat == 255 || self.SelfInfo().BonusPoints <= 0) return false;
-    if (statPointRequestedAt_ && Clock::RealSeconds() - *statPointRequestedAt_ < AnswerTime) return false;
-    statPointRequestedAt_ = Clock::RealSeconds();
+    if (statPoints_.Busy(AnswerTime)) return false;
+    statPoints_.Add(statType);
     return link_.Send(WizPointChange, statType, std::uint16_t{1});
 }
 
@@ -57,7 +57,8 @@ void PointsFamily::HandleStatPoint(ByteSpan payload) {
     if (!self.HasSelfInfo() || payload.size() < 17) return;
     SelfPlayerInfo& info = self.SelfInfo();
     ByteReader in(payload);
-    std::uint8_t* stat = Stat(info, in.U8());
+    const std::uint8_t type = in.U8();
+    std::uint8_t* stat = Stat(info, type);
     if (!stat) return;
     *stat = in.U8();
     in.Skip(1);
@@ -67,8 +68,9 @@ void PointsFamily::HandleStatPoint(ByteSpan payload) {
     info.MaxWeight = in.U32();
     info.HP = in.U16();
     info.MP = in.U16();
-    info.BonusPoints = static_cast<std::int16_t>(std::max(0, info.BonusPoints - 1));
-    statPointRequestedAt_.reset();
+    if (statPoints_.Take(link_.Session().Heartbeat().AnsweredBefore(),
+                         [type](std::uint8_t asked) { return asked == type; }))
+        info.BonusPoints = static_cast<std::int16_t>(std::max(0, info.BonusPoints - 1));
     self.NotifyBuild();
 }
 

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <optional>
-
 #include "base/event.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -20,7 +19,7 @@ public:
     /// Revival of the dead.
     bool RequestRegene();
     bool RequestHome();
-    void ForgetRequest() { statPointRequestedAt_.reset(); }
+    void ForgetRequest() { statPoints_.Clear(); }
 
     void HandleStatPoint(ByteSpan payload);
     void HandleSkillPoint(ByteSpan payload);
@@ -33,7 +32,7 @@ public:
 
 private:
     SessionLink& link_;
-    std::optional<double> statPointRequestedAt_;  ///< none when no answer is awaited
+    OwedAnswers<std::uint8_t> statPoints_;
 };
 
 }  // namespace ZoMobile

@@ -17,7 +17,6 @@ using Inv = ZoInventory;
 /// A character with a sword and potions in its bag.
 struct ItemsTest : testing::Test {
     ItemsTest() {
-        SelfPlayerInfo self;
         self.UserId = 321;
         self.Name = "Selvora";
         self.Nation = 1, self.ClassId = 101, self.Level = 70;
@@ -25,10 +24,12 @@ struct ItemsTest : testing::Test {
         self.Items.resize(Inv::Total);
         self.Items[14] = {.Id = Sword, .Count = 1};
         self.Items[15] = {.Id = Potion, .Count = 10};
-        rig.Receive(WizMyinfo, Realm::MyInfo(self).View());
+        Enter();
     }
+    void Enter() { rig.Receive(WizMyinfo, Realm::MyInfo(self).View()); }
     const ZoItemSlot& Slot(int index) { return rig->Items().Inventory().Slot(index); }
 
+    SelfPlayerInfo self;
     SessionRig rig;
     ItemRulesForTests rules;
 };
@@ -47,6 +48,18 @@ ZoByteBuffer MoveAnswer(bool withVitals) {
 }
 
 }  // namespace
+
+TEST_F(ItemsTest, ARecordThatOvertakesAMoveNeitherForgetsNorRepeatsIt) {
+    for (const bool knowsIt : {false, true}) {
+        Enter();
+        ASSERT_TRUE(rig->Items().RequestItemMove(Inv::DirInvenInven, 0, 5));
+        if (knowsIt) std::swap(self.Items[14], self.Items[19]);
+        Enter();
+        rig.Receive(WizItemMove, u8(1), u8(1));
+        EXPECT_EQ(Slot(19).Id, Sword) << knowsIt;
+        EXPECT_TRUE(Slot(14).IsEmpty()) << knowsIt;
+    }
+}
 
 TEST_F(ItemsTest, AMoveHappensWhenTheServerSaysSo) {
     EXPECT_TRUE(rig->Items().RequestItemMove(Inv::DirInvenSlot, 0, 6));

@@ -1,3 +1,4 @@
+#include "session/entry/heartbeat.h"
 #include "session/items/auto_drop.h"
 #include "session/items/items.h"
 #include "session/items/maintenance.h"
@@ -28,6 +29,8 @@ TEST(Trade, OpensOnlyForWhoWasAskedOrHasAsked) {
     std::vector<u16> opened;
     trade.OnTradeOpened.Subscribe([&](u16 peer) { opened.push_back(peer); });
     rig.Receive(0x30, u8(2), u16(1));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x30, u8(8))));  // or the server kept it open
+    rig.Receive(0x30, u8(8));
     EXPECT_FALSE(trade.SendTradeRequest(0));
     trade.SendTradeRequest(70);
     rig.Receive(0x30, u8(2), u16(1));
@@ -44,6 +47,29 @@ TEST(Trade, OpensOnlyForWhoWasAskedOrHasAsked) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x30, u8(1), u16(70)), Packet(0x30, u8(2), u8(1)),
                                         Packet(0x30, u8(2), u8(1)), Packet(0x30, u8(2), u8(1)),
                                         Packet(0x30, u8(3), u8(255), u32(900000000), u32(50))));
+}
+
+TEST(Trade, OnlyOneIsAskedAtATime) {
+    SessionRig rig;
+    TradeFamily& trade = rig->Trade();
+    int told = 0;
+    trade.OnTradePacket.Subscribe([&](ByteSpan) { ++told; });
+    rig->Heartbeat().Restart();
+    rig.Pump();
+    for (u16 player : {70, 71, 72}) EXPECT_TRUE(trade.SendTradeRequest(player));
+    rig.Receive(0x30, u8(2), u16(1));  // it was on its way
+    EXPECT_EQ(trade.TradePeerId(), 0);
+    rig.Receive(WizPing);  // asked earlier than the cancellation
+    rig.Pump(3.1);
+    auto sent = rig.Sent();
+    std::erase_if(sent, [](const WirePacket& packet) { return packet.opcode != 0x30; });
+    EXPECT_THAT(sent, ElementsAre(Packet(0x30, u8(1), u16(70)), Packet(0x30, u8(8))));
+    EXPECT_EQ(told, 0);
+    rig.Receive(WizPing);  // asked later, and nothing was said about it
+    rig.Pump();
+    rig.Receive(0x30, u8(2), u16(1));
+    EXPECT_EQ(trade.TradePeerId(), 72);
+    EXPECT_EQ(told, 1);
 }
 
 TEST(TimedItems, TheListEndsWithItsBytes) {

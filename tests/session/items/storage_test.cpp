@@ -52,6 +52,14 @@ TEST(StorageList, FindsTheWidthOfExtensionsAndGivesUpOnRiddles) {
     EXPECT_FALSE(TryParseWarehouseItems(ForkingList(), 0, all));
 }
 
+TEST_F(Storage, WhereAnItemIsOnItsWayToIsNoFreePlace) {
+    bag.SetBagSlot(3, {});
+    ASSERT_TRUE(warehouse.RequestWarehouseTransfer(false, 1, 1, 0, 5));
+    EXPECT_EQ(rig->Items().FreeBagPosition(), 1);
+    rig.Receive(0x45, u8(3), u8(0));
+    EXPECT_EQ(rig->Items().FreeBagPosition(), 0);
+}
+
 TEST_F(Storage, ADepositWaitsForItsAnswerEvenOverAClose) {
     ASSERT_TRUE(warehouse.RequestWarehouseTransfer(true, 1, 1, 3, 5));
     EXPECT_THAT(rig.Sent(),

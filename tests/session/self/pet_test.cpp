@@ -2,6 +2,7 @@
 #include "session/nearby/states.h"
 
 #include "tests/session/self/character_test.h"
+#include "tests/session/self/pet_record.h"
 
 namespace ZoMobile {
 
@@ -10,20 +11,7 @@ namespace {
 constexpr u32 Food = 389570000, BestFood = 389590000, Egg = 610001000, Potion = 389010000;
 
 struct PetTest : CharacterTest {
-    /// The record after the length of the name.
-    static ZoByteBuffer Rest(const char* name, u16 experience) {
-        auto out = ZoByteBuffer::Of(AsBytes(name), u8(0), u8(7), experience, u16(900), u16(800), u16(90),
-                                    u16(80), i16(5000), u16(11), u16(12), u8(13));
-        Realm::WriteZeros(out, 81 - 19);
-        for (int i = 0; i < 6; ++i) {
-            out.Append(ZoByteBuffer::Of(i == 2 ? Potion : u32(0), u16(4), u16(0)).View());
-            Realm::WriteZeros(out, 13);
-        }
-        return out;
-    }
-    void Summon() {
-        rig.Receive(WizPet, u8(1), u8(5), u8(1), u16(1), u32(44), u16(5), Rest("Minik", 75).View());
-    }
+    void Summon() { rig.Receive(WizPet, PetRecord("Minik").View()); }
 
     PetFamily& pets = rig->Pet();
     const ZoPetState& pet = pets.Pet();
@@ -39,7 +27,7 @@ TEST_F(PetTest, ReadsBothLengthsOfTheName) {
     EXPECT_EQ(pet.SatisfactionPercent(), 50);
     EXPECT_EQ(pet.Items[2].Id, Potion);
     EXPECT_EQ(pet.Items[2].Count, 4);
-    rig.Receive(WizPet, u8(1), u8(5), u8(1), u16(1), u32(44), u8(5), Rest("Boncu", 5000).View());
+    rig.Receive(WizPet, PetRecord<u8>("Boncu", 5000).View());
     EXPECT_EQ(pet.Name, "Boncu");
     EXPECT_EQ(pet.ExpPercent, 50);
     EXPECT_THAT(said.Take(), ElementsAre("Minik çağrıldı (Lv.7).", "Boncu çağrıldı (Lv.7)."));
