@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/clock.h"
+#include "session/entry/heartbeat.h"
 #include "session/read_message.h"
 #include "session/self/burning.h"
 #include "session/self/self.h"
@@ -37,7 +38,7 @@ void PremiumFamily::Forget() {
 
 bool PremiumFamily::SwitchPremium(std::uint8_t type) {
     if (!link_.MayPlay()) return false;
-    pendingSwitch_ = type;
+    switches_.Add(type);
     return link_.Send(WizPremium, Switch, type);
 }
 
@@ -63,15 +64,18 @@ void PremiumFamily::HandlePremiumPacket(ZoByteBuffer& in) {
                 premiums_.push_back({in.ReadUInt8(), in.ReadUInt16()});
             inUse_ = in.ReadUInt8();
             receivedAt_ = Clock::RealSeconds();
-            if (const std::uint8_t asked = std::exchange(pendingSwitch_, 0))
-                OnPremiumSwitchResult(asked == inUse_);
+            const double answered = link_.Session().Heartbeat().AnsweredBefore();
+            if (switches_.Take(answered, [this](std::uint8_t asked) { return asked == inUse_; }))
+                OnPremiumSwitchResult(true);
+            else if (switches_.Take(answered))
+                OnPremiumSwitchResult(false);
             OnPremiumChanged();
         } else if (kind == OfClan && in.Size() >= 6) {
             clanMinutes_ = in.ReadUInt8() ? in.ReadUInt32() : 0;
             clanReceivedAt_ = Clock::RealSeconds();
             OnPremiumChanged();
         } else if (kind == Switch) {
-            pendingSwitch_ = 0;
+            switches_.Take(link_.Session().Heartbeat().AnsweredBefore());
             OnPremiumSwitchResult(false);
         }
     });

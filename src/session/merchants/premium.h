@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/event.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -56,7 +57,7 @@ public:
     double PremiumReceivedAt() const { return receivedAt_; }
     double ClanPremiumReceivedAt() const { return clanReceivedAt_; }
     bool SwitchPremium(std::uint8_t type);
-    void ForgetSwitch() { pendingSwitch_ = 0; }
+    void ForgetSwitch() { switches_.Clear(); }
     void SeedPremiumsFromMyInfo(const SelfPlayerInfo& self);
 
     void HandlePremiumPacket(ZoByteBuffer& in);
@@ -81,7 +82,8 @@ private:
     std::optional<Balances> balances_;
 
     std::vector<PremiumEntry> premiums_;
-    std::uint8_t inUse_ = 0, pendingSwitch_ = 0;
+    std::uint8_t inUse_ = 0;
+    OwedAnswers<std::uint8_t> switches_;
     std::uint32_t clanMinutes_ = 0;
     double receivedAt_ = 0, clanReceivedAt_ = 0;
     std::string owner_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "catalogs/items/item_tooltip_catalog.h"
+#include "session/entry/heartbeat.h"
 #include "session/items/items.h"
 #include "session/items/warehouse.h"
 #include "session/merchants/shop.h"
@@ -14,9 +15,11 @@ namespace ZoMobile {
 
 bool ServicesFamily::ShowNpcTradeMenu(ByteSpan payload, bool repair) {
     if (link_.Session().Shop().MerchantBusy()) return true;
-    const std::uint16_t npc = link_.Session().States().LastClickedNpcId();
-    if (payload.size() < 4 || !OnNpcTradeMenu.HasListeners() || npc == 0) return false;
-    group_ = ReadAt<std::int32_t>(payload, 0);
+    if (payload.size() < 4 || !OnNpcTradeMenu.HasListeners()) return false;
+    const auto group = ReadAt<std::int32_t>(payload, 0);
+    const std::uint16_t npc = link_.Session().Shop().SellerOf(group);
+    if (npc == 0) return false;
+    group_ = group;
     npcId_ = npc;
     OnNpcTradeMenu(npc, repair);
     return true;
@@ -43,9 +46,14 @@ void ServicesFamily::OpenWarehouseFromMenu() {
 }
 
 bool ServicesFamily::RequestItemRepair(std::uint8_t positionKind, std::uint8_t slot, std::uint32_t itemId) {
+    return SendRepair(positionKind, slot, itemId, {});
+}
+
+bool ServicesFamily::SendRepair(std::uint8_t positionKind, std::uint8_t slot, std::uint32_t itemId,
+                                Repair repair) {
     const std::uint16_t npc = npcId_ ? npcId_ : link_.Session().States().LastClickedNpcId();
     if (!link_.MayPlay() || itemId == 0 || npc == 0) return false;
-    repairs_.emplace_back();
+    repairs_.Add(repair);
     return link_.Send(WizItemRepair, positionKind, slot, npc, itemId);
 }
 
@@ -55,9 +63,11 @@ int ServicesFamily::RepairAllEquipped() {
     for (std::uint8_t slot = 0; slot < ZoInventory::SlotMax; ++slot) {
         ZoItemSlot& item = inventory.Slot(slot);
         const int whole = item.IsEmpty() ? 0 : ZoItemTooltipCatalog::MaxDurabilityOf(item.Id);
-        if (whole <= 1 || item.Duration >= whole || !RequestItemRepair(Worn, slot, item.Id)) continue;
-        repairs_.back() = {slot, item.Id, item.Duration, std::int16_t(std::min(whole, INT16_MAX))};
-        item.Duration = repairs_.back().after;
+        const auto after = std::int16_t(std::min(whole, INT16_MAX));
+        if (whole <= 1 || item.Duration >= whole ||
+            !SendRepair(Worn, slot, item.Id, {slot, item.Id, item.Duration, after}))
+            continue;
+        item.Duration = after;
         ++sent;
     }
     if (sent) inventory.NotifyChanged(true);
@@ -67,16 +77,12 @@ int ServicesFamily::RepairAllEquipped() {
 void ServicesFamily::HandleItemRepairResult(ByteSpan payload) {
     if (payload.empty()) return;
     const bool done = payload[0] == 1;
-    Repair repair;
-    if (!repairs_.empty()) {
-        repair = repairs_.front();
-        repairs_.pop_front();
-    }
-    if (!done && repair.slot >= 0) {
+    const auto repair = repairs_.Take(link_.Session().Heartbeat().AnsweredBefore());
+    if (!done && repair && repair->slot >= 0) {
         ZoInventory& inventory = link_.Session().Items().Inventory();
-        if (ZoItemSlot& item = inventory.Slot(repair.slot);
-            item.Id == repair.itemId && item.Duration == repair.after) {
-            item.Duration = repair.before;
+        if (ZoItemSlot& item = inventory.Slot(repair->slot);
+            item.Id == repair->itemId && item.Duration == repair->after) {
+            item.Duration = repair->before;
             inventory.NotifyChanged(true);
         }
     }

@@ -1,8 +1,7 @@
 #pragma once
 
-#include <deque>
-
 #include "base/event.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -25,7 +24,7 @@ public:
     bool RequestItemRepair(std::uint8_t positionKind, std::uint8_t slot, std::uint32_t itemId);
     /// How many were asked for. They look whole at once, and worn again if the server refuses.
     int RepairAllEquipped();
-    void ForgetRepairs() { repairs_.clear(); }
+    void ForgetRepairs() { repairs_.Clear(); }
 
     /// Neither takes the packet where nobody shows a menu.
     bool HandleTradeNpc(ByteSpan payload) { return ShowNpcTradeMenu(payload, false); }
@@ -44,11 +43,12 @@ private:
     };
 
     bool ShowNpcTradeMenu(ByteSpan payload, bool repair);
+    bool SendRepair(std::uint8_t positionKind, std::uint8_t slot, std::uint32_t itemId, Repair repair);
 
     SessionLink& link_;
     std::int32_t group_ = 0;
     std::uint16_t npcId_ = 0;
-    std::deque<Repair> repairs_;  ///< answers name nothing, but come in order
+    OwedAnswers<Repair> repairs_;
 };
 
 }  // namespace ZoMobile

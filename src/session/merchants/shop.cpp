@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <bitset>
 
-#include "base/clock.h"
+#include "base/numbers.h"
 #include "catalogs/items/item_tooltip_catalog.h"
+#include "session/entry/heartbeat.h"
 #include "session/items/items.h"
 #include "session/items/warehouse.h"
 #include "session/merchants/refusal.h"
@@ -53,17 +54,13 @@ void ZoMerchantProtocol::Apply(ZoInventory& inventory, bool selling, const Baske
     std::copy_n(inventory.Slots().begin() + ZoInventory::InventInvent, bag.size(), bag.begin());
     for (const Basket::Entry& line : lines) {
         ZoItemSlot& slot = bag.at(line.BagPosition);
-        if (slot != line.Original) continue;
-        if (selling) {
-            if (slot.Id != line.ItemId() || slot.Count < line.Count) continue;
-            slot.Count -= line.Count;
-            if (slot.Count == 0) slot = {};
-        } else if (slot.IsEmpty()) {
-            slot = {
-                .Id = line.ItemId(), .Duration = std::int16_t(line.Product.Duration), .Count = line.Count};
-        } else {
-            slot.Count += line.Count;
-        }
+        if (!selling && slot.IsEmpty())
+            slot = {.Id = line.ItemId(), .Duration = std::int16_t(line.Product.Duration)};
+        // Some of them may have been used, or found, while the answer was on its way.
+        if (slot.Id != line.ItemId()) continue;
+        slot.Count = std::uint16_t(
+            Clamp(selling ? slot.Count - line.Count : slot.Count + line.Count, 0, int{UINT16_MAX}));
+        if (slot.Count == 0) slot = {};
     }
     inventory.SetBag(bag);
 }
@@ -72,9 +69,13 @@ void ZoMerchantProtocol::Apply(ZoInventory& inventory, bool selling, const Baske
 
 ZoInventory& ShopFamily::Inventory() const { return link_.Session().Items().Inventory(); }
 
+bool ShopFamily::MerchantBusy() const {
+    return pending_.StillDue(link_.Session().Heartbeat().AnsweredBefore());
+}
+
 bool ShopFamily::MerchantResponseDelayed() const {
     constexpr double Patience = 8;
-    return pending_ && Clock::RealSeconds() - pending_->sentAt >= Patience;
+    return MerchantBusy() && !pending_.Busy(Patience);
 }
 
 std::string ShopFamily::MerchantName() const {
@@ -84,11 +85,11 @@ std::string ShopFamily::MerchantName() const {
 
 bool ShopFamily::CanTradeMerchant() const {
     return open_ && npcId_ != 0 && group_ > 0 && link_.MayPlay(Allow::Suspended) && Inventory().Loaded() &&
-           !pending_ && !Inventory().MovePending() && !link_.Session().Items().RemovePending();
+           !MerchantBusy() && !Inventory().MovePending() && !link_.Session().Items().RemovePending();
 }
 
 bool ShopFamily::Open(std::int32_t group, std::uint16_t npc) {
-    if (group < 1 || npc == 0 || pending_) return false;
+    if (group < 1 || npc == 0 || MerchantBusy()) return false;
     link_.Session().Warehouse().CloseWarehouse();
     group_ = group;
     npcId_ = npc;
@@ -99,8 +100,8 @@ bool ShopFamily::Open(std::int32_t group, std::uint16_t npc) {
 
 bool ShopFamily::RequestMerchantBasket(const Basket& basket, bool selling, std::string& error) {
     if (!CanTradeMerchant())
-        return Refuse(error,
-                      pending_ ? "Önceki işlem için sunucu yanıtı bekleniyor" : "NPC bağlantısı hazır değil");
+        return Refuse(error, MerchantBusy() ? "Önceki işlem için sunucu yanıtı bekleniyor"
+                                            : "NPC bağlantısı hazır değil");
     Basket::Entries lines;
     return basket.TryPlan(selling, Inventory(), ZoItemTooltipCatalog::IsStackable, lines, error) &&
            SendLines(selling, std::move(lines), error);
@@ -142,7 +143,7 @@ bool ShopFamily::SendLines(bool selling, Basket::Entries lines, std::string& err
     }
     try {
         const ZoByteBuffer payload = ZoMerchantProtocol::Build(selling, group_, npcId_, lines);
-        pending_ = Pending{selling, group_, std::move(lines), Clock::RealSeconds()};
+        pending_.Add({selling, group_, std::move(lines)});
         return link_.SendPayload(WizItemTrade, payload);
     } catch (const ArgumentError&) {
         return Refuse(error, "Alışveriş sepeti geçersiz");
@@ -156,24 +157,35 @@ void ShopFamily::CloseMerchant() {
 
 void ShopFamily::ResetMerchant() {
     group_ = npcId_ = 0;
-    pending_.reset();
+    pending_.Clear();
     CloseMerchant();
     link_.Session().Stalls().ResetPlayerMerchant();
 }
 
+std::uint16_t ShopFamily::SellerOf(std::int32_t group) const {
+    // Not every NPC that is tapped answers, and the goods do not say whose they are.
+    const auto& tapped = link_.Session().States().ClickedNpcs();
+    const auto seller = std::find_if(tapped.rbegin(), tapped.rend(), [&](std::uint16_t id) {
+        const NpcSpawnInfo* npc = link_.Session().Nearby().FindNpc(id);
+        return npc && npc->SellingGroup == group;
+    });
+    return seller == tapped.rend() ? link_.Session().States().LastClickedNpcId() : *seller;
+}
+
 void ShopFamily::HandleMerchantNpc(ByteSpan payload) {
     if (payload.size() >= 4)
-        Open(ReadAt<std::int32_t>(payload, 0), link_.Session().States().LastClickedNpcId());
+        Open(ReadAt<std::int32_t>(payload, 0), SellerOf(ReadAt<std::int32_t>(payload, 0)));
 }
 
 void ShopFamily::HandleMerchantResult(ByteSpan payload) {
     const auto result = ZoMerchantProtocol::TryReadResult(payload);
-    if (!result || !pending_) return;
+    if (!result) return;
+    const auto trade = pending_.Take(link_.Session().Heartbeat().AnsweredBefore());
+    if (!trade) return;
     if (result->success) {
-        const Pending trade = *pending_;
-        ZoMerchantProtocol::Apply(Inventory(), trade.selling, trade.lines);
+        ZoMerchantProtocol::Apply(Inventory(), trade->selling, trade->lines);
         SelfFamily& self = link_.Session().Self();
-        if (trade.group != LoyaltyGroup) {
+        if (trade->group != LoyaltyGroup) {
             link_.Session().Warehouse().SetWalletCoins(result->balance);
             Inventory().SetGold(result->balance);
         } else if (self.HasSelfInfo()) {
@@ -181,7 +193,6 @@ void ShopFamily::HandleMerchantResult(ByteSpan payload) {
             self.NotifyStats();
         }
     }
-    pending_.reset();
     OnMerchantResult(result->success, result->error);
 }
 

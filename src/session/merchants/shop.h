@@ -4,6 +4,7 @@
 
 #include "base/event.h"
 #include "session/merchants/basket.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -19,11 +20,11 @@ struct ZoMerchantProtocol {
     static ZoByteBuffer Build(bool selling, std::int32_t group, std::uint16_t npc,
                               const ZoMerchantBasket::Entries& lines);
     static std::optional<Result> TryReadResult(ByteSpan payload);
-    /// A confirmed trade; places that have changed meanwhile are left alone.
+    /// A confirmed trade; places that hold something else by now are left alone.
     static void Apply(ZoInventory& inventory, bool selling, const ZoMerchantBasket::Entries& lines);
 };
 
-/// The shop of an NPC. One request at a time waits for its answer, however long that takes.
+/// The shop of an NPC. One request at a time waits for its answer, for as long as there may be one.
 class ShopFamily {
 public:
     explicit ShopFamily(SessionLink& link) : link_(link) {}
@@ -33,11 +34,13 @@ public:
 
     bool MerchantIsOpen() const { return open_; }
     std::int32_t MerchantGroup() const { return group_; }
-    bool MerchantBusy() const { return pending_.has_value(); }
+    bool MerchantBusy() const;
     bool MerchantResponseDelayed() const;
     std::string MerchantName() const;
     bool CanTradeMerchant() const;
 
+    /// Of the tapped NPCs the one whose goods these are.
+    std::uint16_t SellerOf(std::int32_t group) const;
     /// Closes the warehouse first. Nothing happens while an answer is awaited, or without a group and an NPC.
     bool Open(std::int32_t group, std::uint16_t npc);
     bool RequestMerchantBasket(const ZoMerchantBasket& basket, bool selling, std::string& error);
@@ -61,7 +64,6 @@ private:
         bool selling;
         std::int32_t group;
         ZoMerchantBasket::Entries lines;
-        double sentAt;
     };
 
     ZoInventory& Inventory() const;
@@ -72,7 +74,7 @@ private:
     bool open_ = false;
     std::int32_t group_ = 0;
     std::uint16_t npcId_ = 0;
-    std::optional<Pending> pending_;
+    OwedAnswers<Pending> pending_;
 };
 
 }  // namespace ZoMobile

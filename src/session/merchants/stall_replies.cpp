@@ -26,6 +26,8 @@ void ReadIds(ZoByteBuffer& in, std::span<std::uint32_t> ids) {
 
 }  // namespace
 
+double StallsFamily::AnsweredBefore() const { return link_.Session().Heartbeat().AnsweredBefore(); }
+
 void StallsFamily::HandlePlayerMerchant(ZoByteBuffer& in) {
     if (in.Size() == 0) return;
     const std::uint8_t sub = in.ReadUInt8();
@@ -61,9 +63,11 @@ bool StallsFamily::ReadOwnReply(std::uint8_t sub, ZoByteBuffer& in) {
             return SyncOwnSlotsWithBag(), true;
         }
         case Protocol::BuyInsert:
-            if (in.ReadUInt8() != 1) return true;
-            wishes_ = std::exchange(wishesPending_, {});
-            return SetMerchantMode(State::Buying), true;
+            if (auto wishes = wishesAsked_.Take(AnsweredBefore()); in.ReadUInt8() == 1) {
+                if (wishes) wishes_ = *std::move(wishes);
+                SetMerchantMode(State::Buying);
+            }
+            return true;
         case Protocol::BuyBought: {
             const std::size_t wish = in.ReadUInt8();
             in.Skip(2);
@@ -100,7 +104,7 @@ void StallsFamily::ReadClosed(std::uint16_t sid) {
 }
 
 void StallsFamily::ReadAdded(ZoByteBuffer& in) {
-    const auto add = adds_.Take(link_.Session().Heartbeat().AnsweredBefore());
+    const auto add = adds_.Take(AnsweredBefore());
     if (mode_ != State::Setup || !add) return;
     const bool taken = in.ReadInt16() == 1 && in.ReadUInt32() == add->slot.ItemId &&
                        (in.Skip(9), in.ReadUInt8() == add->destination);
@@ -113,7 +117,7 @@ void StallsFamily::ReadAdded(ZoByteBuffer& in) {
 
 void StallsFamily::ReadCancelled(ZoByteBuffer& in) {
     const bool given = in.ReadInt16() == 1;
-    const auto asked = cancels_.Take(link_.Session().Heartbeat().AnsweredBefore());
+    const auto asked = cancels_.Take(AnsweredBefore());
     // Not every answer names it.
     const std::size_t slot = given && in.Remaining() ? in.ReadUInt8() : asked ? *asked : own_.size();
     if (!given)
@@ -156,7 +160,7 @@ bool StallsFamily::ReadLookReply(std::uint8_t sub, ZoByteBuffer& in) {
         case Protocol::ItemList:
             if (const int result = in.ReadInt16(); result == 1) {
                 TakeLook(Protocol::TryReadSellerList(in.View(), 3), false);
-            } else if (result == Occupied) {
+            } else if (looks_.Take(AnsweredBefore()) == lookSid_ && result == Occupied) {
                 in.SByte();
                 const std::string name = in.ReadZoText();
                 if (lookIsBuying_ && MerchantReady()) link_.Send(WizMerchant, Protocol::TradeCancel);
@@ -198,7 +202,9 @@ bool StallsFamily::ReadLookReply(std::uint8_t sub, ZoByteBuffer& in) {
 }
 
 void StallsFamily::TakeLook(const std::optional<Protocol::Stall>& stall, bool buying) {
-    if (!stall || lookSid_ == 0 || stall->Sid != lookSid_) return;
+    if (!stall) return;
+    looks_.Take(AnsweredBefore(), [&](std::uint16_t sid) { return sid == stall->Sid; });
+    if (lookSid_ == 0 || stall->Sid != lookSid_) return;
     lookSlots_ = stall->Items;
     lookIsBuying_ = buying;
     OnMerchantLookChanged();

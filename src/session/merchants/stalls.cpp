@@ -41,22 +41,20 @@ bool StallsFamily::MerchantTradeable(const ZoItemSlot& item) {
 }
 
 int StallsFamily::FindMerchantDestination(std::uint32_t itemId, int count, bool stackable) const {
-    int empty = -1;
-    for (int position = 0; position < ZoInventory::HaveMax; ++position) {
-        const ZoItemSlot& slot = Inventory().BagSlot(position);
-        if (stackable && slot.Id == itemId && slot.Count + count <= ZoMerchantBasket::StackLimit)
+    for (int position = 0; stackable && position < ZoInventory::HaveMax; ++position)
+        if (const ZoItemSlot& slot = Inventory().BagSlot(position);
+            slot.Id == itemId && slot.Count + count <= ZoMerchantBasket::StackLimit)
             return position;
-        if (empty < 0 && slot.IsEmpty()) empty = position;
-    }
-    return empty;
+    return link_.Session().Items().FreeBagPosition();
 }
 
 void StallsFamily::ResetPlayerMerchant() {
     const auto gone = std::exchange(displays_, {});
     displayQueue_.clear();
     title_.clear();
-    wishesPending_.clear();
+    wishesAsked_.Clear();
     premium_ = false;
+    looks_.Clear();
     lookSid_ = 0;
     lookSlots_.reset();
     buyPendingAt_ = LongAgo;
@@ -143,7 +141,7 @@ bool StallsFamily::RequestBuyMerchantInsert(const std::vector<Protocol::Wish>& w
     } catch (const ArgumentError&) {
         return Refuse(error, "İstek listesi geçersiz.");
     }
-    wishesPending_ = wishes;
+    wishesAsked_.Add(wishes);
     return true;
 }
 
@@ -175,6 +173,7 @@ bool StallsFamily::RequestMerchantLook(std::uint16_t sid) {
     CloseMerchantLook();
     lookSid_ = sid;
     lookIsBuying_ = buying;
+    looks_.Add(sid);
     return link_.Send(WizMerchant, buying ? Protocol::BuyList : Protocol::ItemList, sid);
 }
 

@@ -126,6 +126,7 @@ private:
     void RefreshDisplay(MerchantDisplay& display);
 
     // stall_replies.cpp
+    double AnsweredBefore() const;
     bool ReadOwnReply(std::uint8_t sub, ZoByteBuffer& in);
     bool ReadLookReply(std::uint8_t sub, ZoByteBuffer& in);
     void ReadDisplayReply(std::uint8_t sub, ZoByteBuffer& in);
@@ -139,13 +140,15 @@ private:
     SessionLink& link_;
     PlayerMerchantState mode_ = PlayerMerchantState::None;
     std::array<std::optional<MerchantOwnSlot>, Protocol::Slots> own_;
-    std::vector<Protocol::Wish> wishes_, wishesPending_;
+    std::vector<Protocol::Wish> wishes_;
+    OwedAnswers<std::vector<Protocol::Wish>> wishesAsked_;
     std::string title_;
     bool premium_ = false;
     OwedAnswers<PendingAdd> adds_;
     OwedAnswers<std::uint8_t> cancels_;  ///< slots that the server was asked to give back
     double insertAt_ = LongAgo, buyPendingAt_ = LongAgo, nextDisplayAt_ = 0;
 
+    OwedAnswers<std::uint16_t> looks_;
     std::uint16_t lookSid_ = 0;
     bool lookIsBuying_ = false;
     std::optional<Protocol::SlotList> lookSlots_;

@@ -34,7 +34,8 @@ bool StatesFamily::SendRestState(bool sitting) {
 
 bool StatesFamily::RequestNpcEvent(std::uint16_t npcId) {
     if (!link_.MayPlay(Allow::Suspended)) return false;
-    lastClickedNpcId_ = npcId;
+    std::erase(clickedNpcs_, npcId);
+    clickedNpcs_.push_back(npcId);
     Log::Info("ZOMOBILE_NPC_CLICK: {}", npcId);
     return link_.Send(WizNpcEvent, std::uint8_t{0}, npcId, std::int32_t{0});
 }

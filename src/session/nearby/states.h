@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <vector>
 
 #include "base/event.h"
 #include "session/session_link.h"
@@ -43,9 +44,11 @@ public:
     /// Uses a gate, an anvil or another thing of the world.
     bool RequestObjectEvent(std::uint16_t eventId, std::uint16_t npcId);
     /// The NPC last talked to, 0 for none.
-    std::uint16_t LastClickedNpcId() const { return lastClickedNpcId_; }
+    std::uint16_t LastClickedNpcId() const { return clickedNpcs_.empty() ? 0 : clickedNpcs_.back(); }
+    /// All that were talked to in this zone, each once, the last one last.
+    const std::vector<std::uint16_t>& ClickedNpcs() const { return clickedNpcs_; }
     void ForgetClickedNpc() {
-        lastClickedNpcId_ = 0;
+        clickedNpcs_.clear();
         OnNpcForgotten();
     }
     std::uint16_t LastObjectEventId() const { return lastObjectEventId_; }
@@ -82,7 +85,8 @@ private:
     float stealthDetectRadius_ = 0;
     std::deque<WorldEffectInfo> recentWorldEffects_;
     std::uint32_t lastWorldEffectSerial_ = 0;
-    std::uint16_t lastClickedNpcId_ = 0, lastObjectEventId_ = 0;
+    std::vector<std::uint16_t> clickedNpcs_;
+    std::uint16_t lastObjectEventId_ = 0;
 };
 
 }  // namespace ZoMobile

@@ -40,6 +40,30 @@ TEST_F(Shop, APurchaseCountsOnceTheServerConfirmsIt) {
     EXPECT_EQ(bag.Gold(), 9000u);
 }
 
+TEST_F(Shop, ATradeCountsFromWhatLiesThereByNow) {
+    constexpr ZoItemSlot Other{88, 1, 4};
+    const struct {
+        bool selling;
+        ZoItemSlot now, after;
+    } cases[] = {{false, {77, 5, 29}, {77, 5, 49}}, {false, {}, {77, 900, 20}}, {false, Other, Other},
+                 {true, {77, 5, 29}, {77, 5, 9}},   {true, {77, 5, 19}, {}},    {true, Other, Other}};
+    for (const auto& c : cases) {
+        bag.SetBagSlot(2, c.now);
+        ZoMerchantProtocol::Apply(bag, c.selling, {{Sword, 20, 2, {77, 5, 30}}});
+        EXPECT_EQ(bag.BagSlot(2), c.after) << c.selling << " " << c.now.Count;
+    }
+}
+
+TEST_F(Shop, TheGoodsBelongToWhomeverSellsThem) {
+    rig.Receive(WizNpcInout, u8(1), u16(40), Realm::NpcRecord({.ProtoId = 5, .SellingGroup = 101}).View());
+    rig.Receive(WizNpcInout, u8(1), u16(41), Realm::NpcRecord({.ProtoId = 6}).View());
+    rig->States().RequestNpcEvent(41);
+    rig.Receive(WizTradeNpc, i32(101));
+    rig.Sent();
+    ASSERT_TRUE(shop.RequestMerchantBuy(Sword, 0, 1));
+    EXPECT_EQ(ReadAt<u16>(rig.Sent().at(0).payload, 5), 40);
+}
+
 TEST_F(Shop, ARefusedSaleChangesNothingAndPointsAreNoCoins) {
     rig.Receive(WizRepairNpc, i32(249000));
     bag.SetBagSlot(4, {88, 1, 20});

@@ -63,7 +63,15 @@ TEST_F(MarketTest, ARefusedRepairCanBeAskedForAgain) {
     rig.Receive(WizItemRepair, u8(1));
     rig.Receive(WizItemRepair, u8(0));
     EXPECT_EQ(worn.Slot(8).Duration, 5);
+    EXPECT_EQ(rig->Services().RepairAllEquipped(), 1);  // which stays unanswered
+    for (int ping = 0; ping < 3; ++ping) {
+        rig.Pump(3.1);
+        rig.Receive(WizPing);
+    }
+    worn.Slot(6).Duration = 5;
     EXPECT_EQ(rig->Services().RepairAllEquipped(), 1);
+    rig.Receive(WizItemRepair, u8(0));
+    EXPECT_EQ(worn.Slot(6).Duration, 5);
 }
 
 TEST_F(MarketTest, AStallSellsOnlyAtThePriceThatWasConfirmed) {
