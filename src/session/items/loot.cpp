@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "base/text.h"
+#include "session/entry/heartbeat.h"
 #include "session/events/collection_race.h"
 #include "session/items/items.h"
 #include "session/session.h"
@@ -27,8 +28,13 @@ bool LootFamily::RequestLootBundle(std::uint32_t bundleId) {
 }
 
 bool LootFamily::RequestLootItem(std::uint32_t bundleId, std::uint32_t itemId, std::uint16_t slotIndex) {
-    return bundleId != 0 && itemId != 0 && slotIndex <= 7 && link_.MayPlay() &&
-           link_.Send(WizItemGet, bundleId, itemId, slotIndex);
+    if (bundleId == 0 || itemId == 0 || slotIndex > 7 || !link_.MayPlay()) return false;
+    const Place place{bundleId, slotIndex};
+    if (asked_.StillDue(link_.Session().Heartbeat().AnsweredBefore(),
+                        [&](const Place& asked) { return asked == place; }))
+        return true;
+    asked_.Add(place);
+    return link_.Send(WizItemGet, bundleId, itemId, slotIndex);
 }
 
 bool LootFamily::RequestTargetDrops(std::uint16_t prototypeId) {
@@ -113,6 +119,10 @@ void LootFamily::HandleLootPickup(ByteSpan payload) {
     LootPickupResult result;
     result.Code = payload[0];
     ReadPickup(payload, result);
+    // Only what was taken names its place.
+    const Place place{result.BundleId, result.SlotIndex};
+    asked_.Take(link_.Session().Heartbeat().AnsweredBefore(),
+                [&](const Place& asked) { return place.bundle == 0 || asked == place; });
     OnLootPickupResult(result);
 }
 

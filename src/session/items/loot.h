@@ -6,6 +6,7 @@
 
 #include "base/event.h"
 #include "session/items/item_slot.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -41,6 +42,7 @@ public:
     explicit LootFamily(SessionLink& link) : link_(link) {}
 
     bool RequestLootBundle(std::uint32_t bundleId);
+    /// What is on its way already is not asked for again: the server would say that there is nothing.
     bool RequestLootItem(std::uint32_t bundleId, std::uint32_t itemId, std::uint16_t slotIndex);
     /// What a kind of monster can drop.
     bool RequestTargetDrops(std::uint16_t prototypeId);
@@ -75,10 +77,17 @@ public:
     Event<> OnChestBlockReset;
 
 private:
+    struct Place {
+        std::uint32_t bundle;
+        std::uint16_t slot;
+        bool operator==(const Place&) const = default;
+    };
+
     void ReadPickup(ByteSpan payload, LootPickupResult& result);
 
     SessionLink& link_;
     std::set<std::uint32_t> blockedLootItems_;
+    OwedAnswers<Place> asked_;
 };
 
 }  // namespace ZoMobile

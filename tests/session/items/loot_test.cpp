@@ -38,6 +38,19 @@ TEST_F(LootTest, KnowsWhatWasAddedToAStack) {
     EXPECT_EQ(last.ItemId, 0u);
 }
 
+TEST_F(LootTest, WhatIsOnItsWayIsNotAskedForAgain) {
+    auto take = [&](u16 place) {
+        return rig->Loot().RequestLootItem(5, Arrow, place) && !rig.Sent().empty();
+    };
+    EXPECT_TRUE(take(2));
+    EXPECT_TRUE(take(3));
+    EXPECT_FALSE(take(2));
+    Pickup(3, Arrow, 20);
+    EXPECT_FALSE(take(3));
+    rig.Receive(WizItemGet, u8(6));  // too heavy
+    EXPECT_TRUE(take(3));
+}
+
 TEST_F(LootTest, TheFilterIsKeptForEachCharacter) {
     std::string many = "abc,0,900000000";
     for (int id = 1; id <= 350; ++id) many += "," + std::to_string(id);

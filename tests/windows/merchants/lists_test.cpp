@@ -66,6 +66,23 @@ TEST_F(MarketTest, AWithdrawalNamesWhatStays) {
                                            Packet(Varlock, u8(0xE9), u8(1))));
 }
 
+TEST_F(MarketTest, ADoubleTapUsesOneScroll) {
+    Add<ZoSlaveMerchantWindow>();
+    rig.Receive(Varlock, u8(0xF9), u8(1), u8(3), u32(0), u32(0));
+    auto tap = [&] {
+        Press("btn_useslavescroll");
+        return Sent(Varlock).size();
+    };
+    EXPECT_EQ(tap(), 1u);
+    Frames(1, 1);
+    EXPECT_EQ(tap(), 0u);
+    for (int scroll = 0; scroll < 2; ++scroll) {
+        rig.Receive(Varlock, u8(0xF9), u8(1), u8(7), u8(1));  // an hour more
+        if (scroll == 0) EXPECT_EQ(tap(), 1u);
+        EXPECT_EQ(tap(), 0u);
+    }
+}
+
 TEST_F(MarketTest, TheNoteOfTheCapeFoldsThoseBelowIt) {
     Settings::Reset();
     Add<ZoPremiumBar>();

@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "session/entry/heartbeat.h"
 #include "session/session.h"
 #include "ui/hud_parts.h"
 #include "ui/information/information_box.h"
@@ -59,7 +60,10 @@ void ZoSlaveMerchantWindow::Bind(TarrowOnlineSession&) {
     Listen(Merchant().OnSlaveMerchantPanel, [this](const SlaveMerchantData& data) { ShowPanel(data); });
     Listen(Merchant().OnSlaveMerchantPrice,
            [this](std::uint32_t total, std::uint8_t currency) { ShowPrice(total, currency); });
-    Listen(Merchant().OnSlaveMerchantStatus, [this](std::uint8_t status) { ShowStatus(status); });
+    Listen(Merchant().OnSlaveMerchantStatus, [this](std::uint8_t status) {
+        scroll_.Answered();
+        ShowStatus(status);
+    });
     Listen(Merchant().OnSlaveMerchantAccept, [this] {
         accept_.Show();
         accept_.Check("btn_slave", acceptChecked_ = false);
@@ -68,6 +72,7 @@ void ZoSlaveMerchantWindow::Bind(TarrowOnlineSession&) {
 
 void ZoSlaveMerchantWindow::Unbind() {
     for (WindowFrame* frame : {&panel_, &price_, &accept_}) frame->Hide();
+    scroll_.Answered();
 }
 
 // ---- The panel
@@ -81,7 +86,14 @@ void ZoSlaveMerchantWindow::BuildPanel(LayoutView& view) {
         panel_.Hide();
     });
     view.Click("btn_useslavescroll", [this, &view] {
-        if (Merchant().RequestSlaveScroll(false)) view.Text("txt_valuestate", "Scroll isteniyor...");
+        // A double tap uses one scroll, also when the answer comes in between.
+        constexpr float DoubleTap = 0.4f;
+        if (scroll_.Waits(Session()->Heartbeat()) || Clock::UnscaledTime() < scrollAskedAt_ + DoubleTap ||
+            !Merchant().RequestSlaveScroll(false))
+            return;
+        scroll_.Sent();
+        scrollAskedAt_ = Clock::UnscaledTime();
+        view.Text("txt_valuestate", "Scroll isteniyor...");
     });
     view.Click("btn_cash", [this] { Merchant().RequestSlavePriceBox(data_.Tc, true); });
     view.Click("btn_gold", [this] { Merchant().RequestSlavePriceBox(data_.Coins, false); });

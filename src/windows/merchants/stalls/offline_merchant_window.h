@@ -2,6 +2,7 @@
 
 #include "core/session_follower.h"
 #include "session/merchants/offline_merchant.h"
+#include "session/one_request.h"
 #include "ui/window_frame.h"
 
 namespace ZoMobile {
@@ -35,6 +36,8 @@ private:
     bool priceChecked_ = false, acceptChecked_ = false;
     int remaining_ = 0;  ///< seconds of the scroll
     float nextTick_ = 0;
+    OneRequest scroll_;
+    float scrollAskedAt_ = -1;
 };
 
 }  // namespace ZoMobile
