@@ -72,7 +72,7 @@ void ZoPetWindow::Feed() {
 
 void ZoPetWindow::TakeFromPet(int place) {
     if (Pet().Pet().Items[place].IsEmpty()) return;
-    const int free = FindInBag([](std::uint32_t item) { return item == 0; });
+    const int free = Session()->Items().FreeBagPosition();
     if (free < 0) return Message("Çantan dolu.");
     if (!Pet().RequestPetItemMove(false, Byte(free), Byte(place))) Message("Eşya taşınamadı.");
 }

@@ -3,6 +3,7 @@
 #include "session/nearby/states.h"
 #include "tests/session/items/storage_packets.h"
 #include "tests/windows/items/items_rig.h"
+#include "ui/widgets/merchant_slot.h"
 #include "windows/items/bag/inventory_window.h"
 #include "windows/items/storage/vip_layout.h"
 #include "windows/items/storage/vip_window.h"
@@ -99,6 +100,29 @@ TEST_F(ItemsTest, ThePremiumWarehouseSendsOnlyWhatWasAskedAboutAndClosesWithTheB
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x8B, u8(2), u16(0), Potion, u8(0), u8(3), u8(4), u16(9))));
     bag.Close();
     EXPECT_FALSE(vault.Visible());
+}
+
+TEST_F(ItemsTest, BehindTheQuestionForItsPasswordThePremiumWarehouseIsEmpty) {
+    constexpr u8 EnterPassword = 11;
+    Add<ZoInventoryWindow>();
+    Add<ZoVipWarehouseWindow>();
+    auto items = [&] {
+        const auto slots = Seen("ZO_VIP_Warehouse")->AllBelow<MerchantSlot>();
+        return std::ranges::count_if(slots, [](const MerchantSlot* slot) { return slot->ItemId != 0; });
+    };
+    ZoVipWarehouseWindow::OpenFromNpc(9);
+    rig.Receive(VipOpened(true, {{4, {Potion, 1, 2}}}));
+    EXPECT_EQ(items(), 1);
+    ZoVipWarehouseWindow::OpenFromNpc(9);
+    rig.Receive(0x8B, EnterPassword, u8(1));
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        EXPECT_EQ(items(), 0);
+        Fill("1234");
+        TapOn("btn_ok");
+        EXPECT_FALSE(Seen("ClientTradeCount"));
+        rig.Receive(0x8B, EnterPassword, u8(2));  // a wrong one
+        EXPECT_TRUE(Reads("VIP depo şifresi"));
+    }
 }
 
 TEST_F(ItemsTest, OfThePremiumLayoutOnlyTheLeftPartCounts) {

@@ -133,14 +133,11 @@ void ZoInventoryWindow::AutoEquip(const SlotView& slot) {
 void ZoInventoryWindow::Unequip(const SlotView& slot) {
     if (!Session()) return;
     if (HoldsMagicBag(slot)) return ShowInfo(MagicBagStays);
-    for (std::uint8_t free = 0; free < ZoInventory::HaveMax; ++free) {
-        if (!Inventory()->BagSlot(free).IsEmpty()) continue;
-        if (!Session()->Items().RequestItemMove(Direction(slot.section, Section::Bag),
-                                                slot.ServerPos(mbagPage_), free))
-            ShowInfo("Çıkarılamadı");
-        return;
-    }
-    ShowInfo("Çantada boş yer yok");
+    const int free = Session()->Items().FreeBagPosition();
+    if (free < 0) return ShowInfo("Çantada boş yer yok");
+    if (!Session()->Items().RequestItemMove(Direction(slot.section, Section::Bag), slot.ServerPos(mbagPage_),
+                                            std::uint8_t(free)))
+        ShowInfo("Çıkarılamadı");
 }
 
 bool ZoInventoryWindow::BeginDrag(const SlotView& slot) {

@@ -9,14 +9,12 @@
 
 namespace ZoMobile {
 
-/// The first bag position with that item, or -1; item 0 finds an empty one.
-static int FindInBag(const ZoInventory& inventory, std::uint32_t itemId) {
-    for (int position = 0; position < ZoInventory::HaveMax; ++position)
-        if (inventory.BagSlot(position).Id == itemId) return position;
-    return -1;
-}
+/// The first bag position with a stack of that item, or -1.
 static int BagStack(const ZoInventory& inventory, std::uint32_t itemId) {
-    return ZoItemTooltipCatalog::IsStackable(itemId) ? FindInBag(inventory, itemId) : -1;
+    if (ZoItemTooltipCatalog::IsStackable(itemId))
+        for (int position = 0; position < ZoInventory::HaveMax; ++position)
+            if (inventory.BagSlot(position).Id == itemId) return position;
+    return -1;
 }
 static const char* Outcome(bool sent) { return sent ? "Sunucu yanıtı bekleniyor." : "İşlem gönderilemedi."; }
 static bool IsInside(const SceneObject& object, const SceneObject& other) {
@@ -33,8 +31,8 @@ void ZoVipWarehouseWindow::AddSlot(std::uint8_t position, SceneObject& area) {
     view.DropOn = [this, index](SceneObject* target) { Drop(slots_[index], target); };
 }
 
-const ZoItemSlot& ZoVipWarehouseWindow::ItemOf(const Slot& slot) const {
-    return Storage().VipItems()[slot.position];
+ZoItemSlot ZoVipWarehouseWindow::ItemOf(const Slot& slot) const {
+    return Storage().VipIsOpen() ? Storage().VipItems()[slot.position] : ZoItemSlot{};
 }
 
 const ZoVipWarehouseWindow::Slot* ZoVipWarehouseWindow::SlotUnder(const SceneObject& target) const {
@@ -68,9 +66,8 @@ void ZoVipWarehouseWindow::Move(const Slot& from, const Slot& to) {
 
 void ZoVipWarehouseWindow::Withdraw(const Slot& slot) {
     if (!Session() || ItemOf(slot).IsEmpty()) return;
-    const ZoInventory& inventory = Session()->Items().Inventory();
-    int goal = BagStack(inventory, ItemOf(slot).Id);
-    if (goal < 0) goal = FindInBag(inventory, 0);
+    int goal = BagStack(Session()->Items().Inventory(), ItemOf(slot).Id);
+    if (goal < 0) goal = Session()->Items().FreeBagPosition();
     goal < 0 ? Status("Çantada boş yuva yok.") : QueueTransfer(false, slot.position, goal);
 }
 

@@ -185,6 +185,7 @@ void ZoVipWarehouseWindow::OnResult(std::uint8_t operation, std::uint8_t result)
             return Refuse(fmt::format("VIP anahtarı kullanılamadı ({}).", result));
         default:
             Status(done ? "İşlem tamamlandı." : fmt::format("Sunucu işlemi reddetti ({}).", result));
+            if (operation == VipStorageFamily::VipEnterPassword && !done) AskPassword(false);
     }
 }
 

@@ -57,7 +57,8 @@ private:
     void ConfirmPassword();
 
     // Items; vip_moves.cpp.
-    const ZoItemSlot& ItemOf(const Slot& slot) const;
+    /// None while the storage is closed, as behind the question for its password.
+    ZoItemSlot ItemOf(const Slot& slot) const;
     const Slot* SlotUnder(const SceneObject& target) const;
     void Choose(const Slot* slot);
     void Select(const Slot& slot);

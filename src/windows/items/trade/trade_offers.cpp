@@ -71,28 +71,30 @@ ZoItemSlot TradeOffers::Side::Line(std::size_t index) const {
     return {.Id = lines[index].Id, .Duration = lines[index].Duration, .Count = Capped(lines[index].Count)};
 }
 
-void TradeOffers::Answered(bool accepted) {
-    const Addition addition = pending.front();
-    pending.pop_front();
-    if (!accepted) return;
-    mine.Add(addition.offer);
-    if (addition.bagPosition >= 0) taken.push_back(addition);
+bool TradeOffers::Answered(bool accepted, double before) {
+    const auto addition = pending.Take(before);
+    if (addition && accepted) {
+        mine.Add(addition->offer);
+        if (addition->bagPosition >= 0) taken.push_back(*addition);
+    }
+    return addition.has_value();
 }
 
 bool TradeOffers::HasRoomFor(std::uint32_t itemId) const {
     if (ZoItemTooltipCatalog::IsStackable(itemId) && std::ranges::count(mine.lines, itemId, &Offer::Id))
         return true;
-    const auto coming =
-        std::ranges::count_if(pending, [](const Addition& addition) { return addition.bagPosition >= 0; });
-    return mine.lines.size() + std::size_t(coming) < OfferSlots;
+    std::size_t lines = mine.lines.size();
+    pending.Each([&](const Addition& addition) { lines += addition.bagPosition >= 0; });
+    return lines < OfferSlots;
 }
 
 ZoItemSlot TradeOffers::ShownBag(const ZoInventory& inventory, int position) const {
     std::uint32_t offered = 0;
-    for (const Addition& addition : taken)
-        offered += addition.bagPosition == position ? addition.offer.Count : 0;
-    for (const Addition& addition : pending)
-        offered += addition.bagPosition == position ? addition.offer.Count : 0;
+    auto count = [&](const Addition& addition) {
+        if (addition.bagPosition == position) offered += addition.offer.Count;
+    };
+    std::ranges::for_each(taken, count);
+    pending.Each(count);
     return Without(inventory.BagSlot(position), offered);
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <deque>
 #include <vector>
 
 #include "base/bytes.h"
 #include "session/items/item_slot.h"
+#include "session/owed_answers.h"
 
 namespace ZoMobile {
 
@@ -34,11 +34,11 @@ struct TradeOffers {
     };
 
     Side mine, his;
-    std::deque<Addition> pending;  ///< sent, and not yet answered
-    std::vector<Addition> taken;   ///< confirmed
+    OwedAnswers<Addition> pending;
+    std::vector<Addition> taken;  ///< confirmed
 
-    /// The server has answered the oldest addition.
-    void Answered(bool accepted);
+    /// The server has answered an addition; false when none waits. See OwedAnswers for `before`.
+    bool Answered(bool accepted, double before);
     bool HasRoomFor(std::uint32_t itemId) const;
     /// What would be left in that place of the bag, and in the purse.
     ZoItemSlot ShownBag(const ZoInventory& inventory, int position) const;

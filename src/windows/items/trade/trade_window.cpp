@@ -3,6 +3,7 @@
 #include "actors/local_player.h"
 #include "base/numbers.h"
 #include "catalogs/items/item_tooltip_catalog.h"
+#include "session/entry/heartbeat.h"
 #include "session/items/items.h"
 #include "session/items/storage_items.h"
 #include "session/items/trade.h"
@@ -110,7 +111,7 @@ void ZoTradeUI::OnClosed() {
     edit_.Hide();
     message_.Hide();
     tooltip_.Hide();
-    offers_.pending.clear();
+    offers_.pending.Clear();
     UnlockMovement();
 }
 
@@ -131,8 +132,7 @@ void ZoTradeUI::Packet(ByteSpan payload) {
     const bool agreed = payload.size() >= 2 && payload[1] != 0;
     switch (payload[0]) {
         case TradeFamily::ExchangeAdd:
-            if (offers_.pending.empty()) return;
-            offers_.Answered(agreed);
+            if (!offers_.Answered(agreed, Session()->Heartbeat().AnsweredBefore())) return;
             if (!agreed) ZoInformationBox::Write("You cannot trade this item.", RefusalColor);
             break;
         case TradeFamily::ExchangeOtherAdd:
@@ -224,7 +224,7 @@ void ZoTradeUI::AskGildra() {
 
 void ZoTradeUI::Offer(int position, const TradeOffers::Offer& offer) {
     if (!Session()->Trade().SendTradeAdd(std::uint8_t(position), offer.Id, offer.Count)) return;
-    offers_.pending.push_back({position, offer});
+    offers_.pending.Add({position, offer});
     Render();
 }
 
