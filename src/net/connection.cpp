@@ -20,6 +20,8 @@ namespace {
 // What one frame gives to the network at most.
 constexpr int MostDispatches = 256;
 constexpr double LongestPump = 0.003;
+/// What may wait for frames. An app that was paused collects minutes of packets, so it is a lot.
+constexpr std::size_t MostMemory = 64 << 20;
 
 enum class Happening : std::uint8_t { Connected, Packet, ProtocolError, Disconnected };
 
@@ -28,6 +30,8 @@ struct Dispatch {
     ZoPacket packet{0, {}};
     std::string text;
     double queuedAt = Clock::RealSeconds();
+
+    std::size_t Memory() const { return 2 * sizeof(Dispatch) + std::size_t(packet.Payload.Size()); }
 };
 
 std::function<void(ZoConnection&, std::shared_ptr<ZoConnection::Script>)> scripts;
@@ -46,8 +50,11 @@ struct ZoConnection::Inner final : WireReports {
     }
     void Received(ZoPacket packet) override {
         meter.CountPacket(packet.Opcode);
-        inbox.Put({Happening::Packet, std::move(packet)});
+        Dispatch dispatch{Happening::Packet, std::move(packet)};
+        memory += dispatch.Memory();
+        inbox.Put(std::move(dispatch));
     }
+    bool Full() const override { return memory > MostMemory; }
     void ReceivedBytes(std::size_t count) override { meter.CountBytes(count); }
     void Garbled(std::string error) override { Say(Happening::ProtocolError, std::move(error)); }
     void Ended(std::string reason, bool faulted) override {
@@ -81,6 +88,7 @@ struct ZoConnection::Inner final : WireReports {
     GameServerConnectionState state;
     std::shared_ptr<Wire> wire;
     Inbox<Dispatch> inbox;
+    std::atomic<std::size_t> memory{0};  ///< of the packets in it
     TrafficMeter meter{Clock::RealSeconds()};
 };
 
@@ -149,6 +157,7 @@ void ZoConnection::Pump() {
     double start = Clock::RealSeconds(), now = start;
     for (int done = 0; done < MostDispatches && inner->inbox.Oldest(); ++done) {
         Dispatch dispatch = inner->inbox.Take();
+        if (dispatch.what == Happening::Packet) inner->memory -= dispatch.Memory();
         inner->Raise(dispatch);
         if (!inner->owner) return;
         double before = std::exchange(now, Clock::RealSeconds());

@@ -19,7 +19,7 @@ struct HttpRequest {
     /// Gives up when nothing has come for so long; a slow download may take its time.
     int idleSeconds = 30;
     int redirects = 0;
-    std::int64_t longestBody = 64 << 20;  ///< a longer one is a failure
+    std::int64_t longestBody = 8 << 20;  ///< a longer one is a failure
     /// As PEM text: the only certificate that may vouch for the server. Empty leaves that to the system's.
     std::string certificate;
 

@@ -77,6 +77,10 @@ void SocketWire::Serve(TcpStream& stream, WireReports& reports) {
             return reports.Ended(std::string("bridge_write_error: ") + error.what(), false);
         }
         if (last) return;
+        if (reports.Full()) {
+            stream.Rest(wake_, !AllWritten());
+            continue;
+        }
         auto count = stream.Read(received);
         if (!count) return reports.Ended("connection_closed_by_server", false);
         if (*count == 0) {

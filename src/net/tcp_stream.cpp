@@ -248,11 +248,18 @@ std::size_t TcpStream::Write(ByteSpan bytes) {
     return 0;
 }
 
+static void Poll(int descriptor, short events, const WakeSignal& wake, int milliseconds) {
+    pollfd waiting[] = {{wake.Descriptor(), POLLIN, 0}, {descriptor, events, 0}};
+    poll(waiting, events ? 2 : 1, milliseconds);
+    if (waiting[0].revents) wake.Clear();
+}
+
 void TcpStream::Wait(const WakeSignal& wake, bool toWrite) const {
-    short events = toWrite ? POLLIN | POLLOUT : POLLIN;
-    pollfd waiting[] = {{inner_->descriptor, events, 0}, {wake.Descriptor(), POLLIN, 0}};
-    poll(waiting, 2, -1);
-    if (waiting[1].revents) wake.Clear();
+    Poll(inner_->descriptor, toWrite ? POLLIN | POLLOUT : POLLIN, wake, -1);
+}
+
+void TcpStream::Rest(const WakeSignal& wake, bool toWrite) const {
+    Poll(inner_->descriptor, toWrite ? POLLOUT : 0, wake, 20);
 }
 
 }  // namespace ZoMobile

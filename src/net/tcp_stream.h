@@ -73,6 +73,8 @@ public:
     std::size_t Write(ByteSpan bytes);
     /// Until there is something to read, `wake` is woken, or (`toWrite`) there is room to write.
     void Wait(const WakeSignal& wake, bool toWrite) const;
+    /// The same without reading, and not for long.
+    void Rest(const WakeSignal& wake, bool toWrite) const;
 
 private:
     struct Inner;

@@ -15,6 +15,8 @@ public:
     virtual bool Opened() = 0;
     virtual void Received(ZoPacket packet) = 0;
     virtual void ReceivedBytes(std::size_t count) = 0;
+    /// Too much waits to be handled; the other side has to wait, too.
+    virtual bool Full() const = 0;
     virtual void Garbled(std::string error) = 0;
     /// The other side has closed in order, or (`faulted`) something went wrong.
     virtual void Ended(std::string reason, bool faulted) = 0;

@@ -76,6 +76,38 @@ TEST_F(Sockets, CarryLargeFramesBothWays) {
     EXPECT_EQ(told.back(), "1 " + large);
 }
 
+/// Answers the first word with more small packets than anybody can take, and counts what it hears.
+struct Flood final : Realm::Guest {
+    static constexpr int Packets = 400'000;
+    static inline std::atomic<int> heard;
+
+    void Receive(ByteSpan) override {
+        if (heard++) return;
+        ZoPacketWriter writer;
+        Bytes frames;
+        for (int i = 0; i < Packets; ++i) writer.Encode(7, {}, frames);
+        Write(frames);
+    }
+};
+
+TEST_F(Sockets, HoldAFloodBackAndStillWrite) {
+    const int flooding = loop.Listen(0, [] { return std::make_unique<Flood>(); });
+    ZoConnection connection;
+    Watch(connection);
+    connection.Connect("127.0.0.1", flooding);
+    PumpUntil(connection, 1);
+    connection.SendRaw(1);
+    for (int before = 0, still = 0; still < 50; std::this_thread::sleep_for(2ms)) {
+        const int waiting = connection.PendingDispatches();
+        still = waiting > 0 && waiting == std::exchange(before, waiting) ? still + 1 : 0;
+    }
+    EXPECT_LT(connection.PendingDispatches(), Flood::Packets);
+    connection.SendRaw(1);
+    for (int i = 0; i < 3000 && Flood::heard < 2; ++i) std::this_thread::sleep_for(1ms);
+    EXPECT_EQ(Flood::heard, 2);
+    PumpUntil(connection, 1 + Flood::Packets);
+}
+
 TEST_F(Sockets, SayWhyTheyCannotConnect) {
     ZoConnection connection;
     Watch(connection);

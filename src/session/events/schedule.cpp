@@ -8,6 +8,8 @@
 
 namespace ZoMobile {
 
+constexpr int MostEvents = 512;
+
 int ScheduleFamily::EventServerSeconds() const {
     constexpr int Day = 86400;
     if (serverSeconds_ < 0) return -1;
@@ -21,7 +23,6 @@ bool ScheduleFamily::RequestEventRewards(std::uint16_t localId) {
 
 void ScheduleFamily::HandleEventShowListVarlock(ZoByteBuffer& in) {
     ReadMessage("ZOMOBILE_EVENTLIST", [&] {
-        constexpr int MostEvents = 512;
         in.Skip(1);
         const std::uint32_t hour = in.ReadUInt32(), minute = in.ReadUInt32(), second = in.ReadUInt32();
         const int count = in.ReadUInt16();
@@ -56,7 +57,7 @@ void ScheduleFamily::HandleNoticePacket(ZoByteBuffer& in) {
                 notes_.erase(known);
             } else if (known != notes_.end()) {
                 known->Text = text;
-            } else {
+            } else if (notes_.size() < MostEvents) {
                 notes_.push_back({title, text});
             }
             changed = true;

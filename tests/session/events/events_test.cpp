@@ -169,6 +169,9 @@ TEST_F(EventsTest, TheScheduleIsSortedAndNotesGoByTheirTitles) {
                 GameText{"B"}, GameText{"3"}, GameText{"A"}, GameText{""});
     ASSERT_EQ(schedule.EventNotes().size(), 1u);
     EXPECT_EQ(schedule.EventNotes()[0].Text, "3");
+    for (int i = 0; i < 600; ++i)
+        rig.Receive(WizNotice, u8(4), u8(1), GameText{std::to_string(i)}, GameText{"1"});
+    EXPECT_EQ(schedule.EventNotes().size(), 512u);
 }
 
 }  // namespace ZoMobile
