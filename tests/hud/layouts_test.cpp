@@ -29,6 +29,7 @@ struct OthersLayouts : HudTest {
                 if (node.type == ZoUif::NodeType::Progress) {
                     node.children.push_back(node.children.front());
                     node.children.back().reserved = 2;
+                    std::ranges::reverse(node.children);
                 }
             const ZoUif::Area place = layout.rect;
             layout.children.push_back({.type = ZoUif::NodeType::Button, .id = "btn_else", .rect = place});
@@ -46,7 +47,11 @@ TEST_F(OthersLayouts, TheTargetsNameAndNumbersLieOverItsFrame) {
 TEST_F(OthersLayouts, AnAilmentColoursLifeBelowItsNumbers) {
     HudParts::Current<ZoStateBar>();
     const int life = Named("progress_HP").SiblingIndex();
-    EXPECT_EQ(Named("progress_HP").AllBelow<Image>().size(), 2u) << "nothing hides how full it is";
+    stats->SetServerVitals(400, 1000, 500, 500);
+    Frames(60);
+    const auto bar = Named("progress_HP").AllBelow<Image>();
+    ASSERT_EQ(bar.size(), 2u) << "nothing hides how full it is";
+    EXPECT_LT(bar.back()->Rectangle().Width(), bar.front()->Rectangle().Width()) << "over its track";
     for (const char* ailment : {"progress_HP_lasting", "progress_HP_undead"})
         EXPECT_THAT(Named(ailment).SiblingIndex(), testing::AllOf(testing::Gt(life), testing::Le(life + 4)));
     rig.Receive(WizZoneability, u8(2), u8(3), u8(1));

@@ -65,8 +65,6 @@ void Prepare(Node& parent) {
         std::erase_if(node.children, [&](const Node& child) {
             return node.type != NodeType::Button || child.type != NodeType::Image;
         });
-        // Its colours have red in the lowest byte.
-        std::swap(node.color.r, node.color.b);
         node.fontHeight = std::max(node.fontHeight, 7);
         if (node.id.starts_with("string_")) node.text = node.id == "string_Destroy" ? "EŞYAYI SİL" : "";
     }
