@@ -4,6 +4,8 @@
 #include <BulletCollision/CollisionDispatch/btCollisionWorld.h>
 #include <BulletCollision/CollisionShapes/btSphereShape.h>
 
+#include <algorithm>
+
 #include "base/measuring/timing.h"
 #include "engine/physics/character_controller.h"
 #include "engine/physics/library_types.h"
@@ -13,6 +15,35 @@
 
 namespace ZoMobile {
 inline namespace Engine {
+
+namespace {
+
+/// Fills the caller's room. Once that is full, what is nearer takes the place of the farthest.
+class NearestHits {
+public:
+    NearestHits(std::span<RayHit> room, float distance) : room_(room), reach_(room.empty() ? 0 : distance) {}
+
+    /// Only what is nearer counts any more.
+    float Reach() const { return reach_; }
+    std::size_t Count() const { return count_; }
+    void Add(const RayHit& hit) {
+        if (!hit || room_.empty()) return;
+        if (count_ == room_.size())
+            std::ranges::pop_heap(room_, {}, &RayHit::distance);
+        else
+            ++count_;
+        room_[count_ - 1] = hit;
+        std::ranges::push_heap(room_.first(count_), {}, &RayHit::distance);
+        if (count_ == room_.size()) reach_ = room_.front().distance;
+    }
+
+private:
+    std::span<RayHit> room_;
+    float reach_;
+    std::size_t count_ = 0;
+};
+
+}  // namespace
 
 struct Physics::Inner {
     btDbvt tree;  ///< the boxes around all colliders
@@ -90,12 +121,11 @@ RayHit Physics::Raycast(const Ray& ray, float distance, CastFilter filter) {
 
 std::size_t Physics::RaycastAll(const Ray& ray, float distance, std::span<RayHit> hits, CastFilter filter) {
     Ray straight{ray.origin, Normalized(ray.direction)};
-    std::size_t count = 0;
+    NearestHits nearest(hits, distance);
     Along(straight, 0, distance, filter, [&](Collider& collider) {
-        if (count == hits.size()) return;
-        if (RayHit hit = collider.Hit(straight.origin, straight.direction, distance)) hits[count++] = hit;
+        nearest.Add(collider.Hit(straight.origin, straight.direction, nearest.Reach()));
     });
-    return count;
+    return nearest.Count();
 }
 
 RayHit Physics::SphereCast(const Ray& ray, float radius, float distance, CastFilter filter) {
@@ -111,12 +141,10 @@ RayHit Physics::SphereCast(const Ray& ray, float radius, float distance, CastFil
 std::size_t Physics::SphereCastAll(const Ray& ray, float radius, float distance, std::span<RayHit> hits,
                                    CastFilter filter) {
     Ray straight{ray.origin, Normalized(ray.direction)};
-    std::size_t count = 0;
-    Along(straight, radius, distance, filter, [&](Collider& collider) {
-        if (count == hits.size()) return;
-        if (RayHit hit = Sweep(collider, straight, radius, distance)) hits[count++] = hit;
-    });
-    return count;
+    NearestHits nearest(hits, distance);
+    Along(straight, radius, distance, filter,
+          [&](Collider& collider) { nearest.Add(Sweep(collider, straight, radius, nearest.Reach())); });
+    return nearest.Count();
 }
 
 bool Physics::Blocked(Vec3 from, Vec3 to, CastFilter filter) {

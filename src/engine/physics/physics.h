@@ -33,8 +33,8 @@ public:
     static Physics& Here() { return Of(World::Current()); }
 
     RayHit Raycast(const Ray& ray, float distance, CastFilter filter = {});
-    /// The nearest hit of each collider, in no order. Gives their number, at most as many as there is room
-    /// for.
+    /// The nearest hit of each collider, in no order; the nearest colliders, if there is no room for all.
+    /// Gives their number.
     std::size_t RaycastAll(const Ray& ray, float distance, std::span<RayHit> hits, CastFilter filter = {});
     RayHit SphereCast(const Ray& ray, float radius, float distance, CastFilter filter = {});
     std::size_t SphereCastAll(const Ray& ray, float radius, float distance, std::span<RayHit> hits,

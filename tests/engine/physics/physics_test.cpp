@@ -111,7 +111,19 @@ TEST_F(Colliders, AreChosenByLayerAndTriggerAndFillTheCallersBuffer) {
     RayHit hits[8];
     EXPECT_EQ(Here().RaycastAll(Ahead, 100, hits), 2u);
     EXPECT_EQ(Here().RaycastAll(Ahead, 100, hits, {AllLayers, Triggers::Include}), 4u);
-    EXPECT_EQ(Here().RaycastAll(Ahead, 100, {hits, 1}, {AllLayers, Triggers::Include}), 1u);
+    EXPECT_EQ(Here().RaycastAll(Ahead, 100, {hits, 0}), 0u);
+}
+
+TEST_F(Colliders, LeaveTheNearestWhereThereIsNoRoomForAll) {
+    for (const float away : {9, 4, 7, 2, 8, 5, 3, 6}) Make<BoxCollider>({0, 0, away * 3});
+    const auto farthest = [](std::span<const RayHit> hits) {
+        return std::ranges::max(hits, {}, &RayHit::distance).distance;
+    };
+    RayHit hits[3];
+    EXPECT_EQ(Here().RaycastAll(Ahead, 100, hits), 3u);
+    EXPECT_NEAR(farthest(hits), 11.5f, 0.01f);
+    EXPECT_EQ(Here().SphereCastAll(Ahead, 0.2f, 100, hits), 3u);
+    EXPECT_NEAR(farthest(hits), 11.3f, 0.01f);
 }
 
 TEST_F(Colliders, StopASphereBeforeTheyStopARay) {
