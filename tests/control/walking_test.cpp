@@ -93,6 +93,38 @@ TEST_F(Walking, PulledFarUpTheStickLocks) {
     EXPECT_FALSE(stick->IsHeld());
 }
 
+TEST_F(Walking, ALockedStickDoesNotActByItself) {
+    for (const Hold hold : {Hold::Rest, Hold::Death, Hold::Connection, Hold::Trade, Hold::Stall}) {
+        SCOPED_TRACE(int(hold));
+        const auto lock = [this] {
+            Pull({0, 1.7f});
+            LetGo();
+            return stick->IsHeld();
+        };
+        EXPECT_TRUE(lock());
+        walker->MovementLocked.Set(hold, true);
+        EXPECT_FALSE(stick->IsHeld()) << "at once, or it would be asked why it pulls";
+        Frames(1);
+        EXPECT_FALSE(lock());
+        walker->MovementLocked.Set(hold, false);
+        Frames(1);
+        EXPECT_FALSE(stick->IsHeld());
+    }
+}
+
+TEST_F(Walking, WhoRunsByItselfTurnsToItsEnemy) {
+    SceneObject& enemy = SceneObject::Make("Enemy");
+    enemy.SetPosition({100, 10, 90});
+    Pull({0, 1.7f});
+    LetGo();
+    Frames(5);
+    const float from = At().z;
+    walker->FollowAttackTarget(&enemy, 1.5f);
+    Frames(10);
+    EXPECT_LT(At().z, from - 0.5f);
+    EXPECT_TRUE(walker->AttackFollowActive());
+}
+
 TEST_F(Walking, BuffsHelpUpToTheClassLimit) {
     struct {
         std::uint16_t classId;

@@ -140,6 +140,9 @@ void PlayerController::FollowGenieTarget(Ref<SceneObject> target, float stopDist
 void PlayerController::FollowAttackTarget(Ref<SceneObject> target, float stopDistance) {
     FollowGenieTarget(std::move(target), stopDistance);
     follow_.forAttack = true;
+    if (!joystick_ || !joystick_->Locked()) return;
+    joystick_->Unlock();
+    manualUntil_ = -1;  // no hand moved it, so it turns to its enemy at once
 }
 
 void PlayerController::StopGenieMovement() {

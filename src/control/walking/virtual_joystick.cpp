@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <glm/geometric.hpp>
 
+#include "actors/local_player.h"
 #include "base/clock.h"
 #include "base/log.h"
 #include "content/content_resources.h"
@@ -39,8 +40,13 @@ VirtualJoystick& VirtualJoystick::Add(Parent parent) {
     return stick;
 }
 
+bool VirtualJoystick::MayRun() {
+    const LocalPlayer* player = LocalPlayer::Find();
+    return !player || !player->MovementLocked;
+}
+
 void VirtualJoystick::OnPointerDown(PointerEvent& event) {
-    if (locked_) Reset();
+    Unlock();
     if (held_) return;
     held_ = true;
     pointer_ = event.pointer;
@@ -57,7 +63,7 @@ void VirtualJoystick::Follow(const PointerEvent& event) {
 
 void VirtualJoystick::OnPointerUp(PointerEvent& event) {
     if (!held_ || event.pointer != pointer_) return;
-    if (!armed_) return Reset();
+    if (!armed_ || !MayRun()) return Reset();
     held_ = armed_ = false;
     locked_ = true;
     Show({0, 1});
@@ -96,6 +102,7 @@ void VirtualJoystick::OnFocus(bool focused) {
 void VirtualJoystick::OnFrame() {
     // Nobody runs on unseen, or sets off by itself when its client comes back.
     if (IsHeld() && !InWorld().Shown()) Reset();
+    if (!MayRun()) Unlock();
     const float alpha = base_->GetColor().a, wanted = IsHeld() ? 1 : IdleAlpha;
     if (alpha == wanted) return;
     const float next = MoveTowards(alpha, wanted, 4 * Clock::FrameTime());

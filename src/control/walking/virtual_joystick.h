@@ -6,7 +6,7 @@
 namespace ZoMobile {
 
 /// The stick on the screen that walks the own character. Pulled up far beyond its rim and let go, it stays
-/// there, and the character runs on until the next touch.
+/// there, and the character runs on until the next touch, or until something holds it back.
 class VirtualJoystick final : public Component,
                               public PointerDownHandler,
                               public PointerUpHandler,
@@ -17,8 +17,12 @@ public:
     /// Right and forward, 1 long at most.
     Vec2 Value() const { return value_; }
     /// By a finger, or locked.
-    bool IsHeld() const { return held_ || locked_; }
-    bool Locked() const { return locked_; }
+    bool IsHeld() const { return held_ || Locked(); }
+    bool Locked() const { return locked_ && MayRun(); }
+    /// The character has something else to do.
+    void Unlock() {
+        if (locked_) Reset();
+    }
 
     void OnPointerDown(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override { Follow(event); }
@@ -28,6 +32,7 @@ public:
     void OnFrame() override;
 
 private:
+    static bool MayRun();
     void Follow(const PointerEvent& event);
     void Show(Vec2 value);
     void ShowLock();
