@@ -5,8 +5,10 @@
 #include "effects/skills/fx_spawn.h"
 #include "effects/skills/fx_tables.h"
 #include "engine/draw/renderers/particle_system.h"
+#include "engine/physics/collider.h"
 #include "quality/player_focus.h"
 #include "tests/effects/fx_rig.h"
+#include "world/terrain/ground.h"
 
 namespace ZoMobile {
 
@@ -186,6 +188,21 @@ TEST_F(SkillFx, AGroundBoardFadesGrowsHoldsItsLastFrameAndEndsWithItsAnchor) {
     caster->Destroy();
     Pass(0.01);
     EXPECT_TRUE(Shown().empty());
+}
+
+TEST_F(SkillFx, WhatLiesOnTheGroundLeansWithTheSlope) {
+    auto& hill = SceneObject::Make("Hill").Add<MeshCollider>();
+    hill.SetMesh(CollisionMesh::Make({{-50, -25, -50}, {-50, -25, 50}, {50, 25, 50}, {50, 25, -50}},
+                                     {0, 1, 2, 0, 2, 3}));
+    WorldGround::AddOverlay(hill);
+    Table(Row(Other, "other", 5, "{}", 4) +
+          Row(Other, "cast", 5, R"({"fixedRotation":true,"angles":[90,0,0]})") +
+          Row(Other, "hit", 5, R"({"fixedRotation":true,"angles":[0,0,0]})"));
+    Fx::PlayStandaloneEffect(Other, *caster);
+    Pass(0.02);
+    for (const char* lies : {"other", "cast"})
+        EXPECT_AT(Shown(lies).at(0)->Owner().Forward(), 0.447f, -0.894f, 0);
+    EXPECT_AT(Shown("hit").at(0)->Owner().Forward(), 0, 0, 1);
 }
 
 TEST_F(SkillFx, WhatIsFarOrUnwantedIsLeftOutButMarksAndTheAnvilStay) {

@@ -28,12 +28,17 @@ public:
 private:
     void Init(const PartLaunch& launch, float travel);
     Quat RotationAt(float age, const Quat& turn) const;
+    void LieOnGround(Vec3 place);
 
     Ref<BoardRenderer> board_;
     Frames frames_;
     Vec2 size_{1};
     float fps_ = 1, travel_ = 0;
     bool ground_ = false;
+    bool lies_ = false;  ///< as all on the ground do, and others whose row says so
+    std::optional<Vec3> laidAt_;
+    Quat lean_ = NoTurn;
+    float lift_ = 0;
 };
 
 }  // namespace ZoMobile

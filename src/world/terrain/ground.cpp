@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <unordered_map>
 #include <vector>
 
@@ -119,6 +120,23 @@ bool WorldGround::TryGetHeight(float x, float z, float& height) {
     const auto measured = ZoRuntimeTiming::Measure(WorkKind::Ground);
     height = 0;
     return GroundCache::Here().Find(x, z, height);
+}
+
+std::optional<WorldGround::Rest> WorldGround::TryRest(float x, float z, float reach) {
+    constexpr float steepest = 1, mostLift = 0.15f;
+    Rest rest;
+    if (!TryGetHeight(x, z, rest.height)) return {};
+    const auto rise = [&](float east, float north) {
+        float low = 0, high = 0;
+        if (!TryGetHeight(x - east, z - north, low) || !TryGetHeight(x + east, z + north, high)) return 0.0f;
+        const float slope = (high - low) / (2 * reach);
+        if (std::abs(slope) > steepest) return 0.0f;
+        rest.lift = std::clamp((low + high) / 2 - rest.height, rest.lift, mostLift * reach);
+        return slope;
+    };
+    const float east = rise(reach, 0), north = rise(0, reach);
+    rest.up = glm::normalize(Vec3(-east, 1, -north));
+    return rest;
 }
 
 bool WorldGround::TryGetStructureHeight(float x, float z, float serverY, float terrainY, float& height) {
