@@ -83,6 +83,15 @@ int Hero::Pack(const ZoItemSlot& item) {
     return -1;
 }
 
+/// For what the first classes cannot do.
+static Hero MakeMaster(const char* name, std::uint8_t race, std::uint16_t beganAs, std::uint16_t now,
+                       Vec3 home) {
+    Hero hero = MakeHero(name, race, beganAs, 60, home);
+    hero.characterClass = now;
+    hero.skillPoints = {5, 0, 0, 0, 0, 10, 5, 5, 5};
+    return hero;
+}
+
 std::vector<Account> FirstAccounts() {
     Account first{.name = "deneme", .password = "liman42", .wirePassword = {}, .nation = 1, .slots = {}};
     first.slots[0] = MakeHero("Selvora", 1, 101, 35, Town);
@@ -96,16 +105,15 @@ std::vector<Account> FirstAccounts() {
           {{WingSlot, EmberWings}, {LeftPathosSlot, DefensePathos}, {RightPathosSlot, AttackPathos}});
     Adorn(*third.slots[0], {{WingSlot, DawnWings}, {FairySlot, Fairy}, {TattooSlot, Tattoo}});
     second.slots[0]->clan.CapeId = 98;  // a king's
-    // Masters, for what the first classes cannot do: volleys of arrows, and calling a guard.
-    third.slots[1] = MakeHero("Derkan", 2, 102, 60, Town + Vec3(-3, 0, 4));
-    third.slots[2] = MakeHero("Orvane", 3, 103, 60, Town + Vec3(-3, 0, 2));
-    for (std::size_t master : {1, 2}) third.slots[master]->skillPoints = {5, 0, 0, 0, 0, 10, 5, 5, 5};
-    third.slots[2]->characterClass = 110;
+    third.slots[1] = MakeMaster("Derkan", 2, 102, 107, Town + Vec3(-3, 0, 4));
+    third.slots[2] = MakeMaster("Orvane", 3, 103, 110, Town + Vec3(-3, 0, 2));
     Hero& archer = *third.slots[1];
-    archer.characterClass = 107;
     archer.items[RightHand] = NewItem(Bow);
     archer.items[LeftHand] = {};
-    return {first, second, third};
+    Account fourth{.name = "deneme4", .password = "kumsal23", .wirePassword = {}, .nation = 1, .slots = {}};
+    fourth.slots[0] = MakeMaster("Hadrek", 1, 101, 106, Town + Vec3(-3, 0, 6));
+    fourth.slots[1] = MakeMaster("Nivara", 4, 104, 112, Town + Vec3(-3, 0, 8));
+    return {first, second, third, fourth};
 }
 
 std::vector<Hero> FirstNeighbours() {

@@ -149,6 +149,18 @@ TEST_F(SkillCatalog, EveryClassHasItsSkillsAndPotionsWork) {
     EXPECT_EQ(ZoSkillCatalog::TryGet(104515)->Moral, OnFallenFriend);
     EXPECT_EQ(ZoSkillCatalog::TryGet(101705)->AreaRadius, 5);
 
+    const auto onlyOf = [](std::uint32_t id, std::uint32_t notOf) {
+        return ZoSkillCatalog::TryGet(id) && !ZoSkillCatalog::TryGet(notOf);
+    };
+    EXPECT_TRUE(onlyOf(112815, 111815) && onlyOf(206782, 205782) && onlyOf(RequiredBuff(106782), 101781));
+    for (const std::uint32_t id : {107705, 108705, 207705, 208705}) {
+        const Skill* minor = ZoSkillCatalog::TryGet(id);
+        ASSERT_TRUE(minor);
+        EXPECT_TRUE(ZoSkillCatalog::IsRecovery(*minor, false) && minor->Moral == OnSelf) << id;
+        EXPECT_EQ(minor->CastTime + minor->Cooldown, 0) << "it is sent ten times a second";
+        EXPECT_THAT(minor->Name, testing::HasSubstr("Minor"));
+    }
+
     const Skill* drink = ZoSkillCatalog::TryGetConsumable(389010000, false);
     ASSERT_TRUE(drink);
     EXPECT_TRUE(ZoSkillCatalog::IsRecoveryPotion(*drink));

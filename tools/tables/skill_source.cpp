@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 
@@ -65,6 +66,17 @@ std::string MainRow(std::uint32_t id, const SkillSource& skill) {
     return row;
 }
 
+/// Calls with a line, a skill and its id, for every class that has it.
+template <class Visitor>
+void ForClassSkills(const SkillSources& sources, Visitor visit) {
+    for (const SkillLine& line : sources.lines)
+        for (std::uint32_t nation : {100u, 200u})
+            for (std::uint32_t code : line.classes)
+                for (const SkillSource& skill : line.skills)
+                    if (skill.classes.empty() || std::ranges::count(skill.classes, code))
+                        visit(line, skill, (nation + code) * 1000 + skill.number);
+}
+
 }  // namespace
 
 std::map<std::uint32_t, SkillSource> SkillsById(const SkillSources& sources) {
@@ -73,11 +85,8 @@ std::map<std::uint32_t, SkillSource> SkillsById(const SkillSources& sources) {
         if (!skills.emplace(id, skill).second)
             throw DataError(skill.name + " has the number of another skill");
     };
-    for (const SkillLine& line : sources.lines)
-        for (std::uint32_t nation : {100u, 200u})
-            for (std::uint32_t code : line.classes)
-                for (const SkillSource& skill : line.skills)
-                    add((nation + code) * 1000 + skill.number, skill);
+    ForClassSkills(sources,
+                   [&](const SkillLine&, const SkillSource& skill, std::uint32_t id) { add(id, skill); });
     for (const SkillSource& skill : sources.items) add(skill.number, skill);
     return skills;
 }
@@ -111,12 +120,9 @@ std::map<std::string, Bytes> WriteSkillTables(const SkillSources& sources) {
     }
     for (const SkillSource& skill : sources.items)
         if (skill.useItem) uses += fmt::format("{}\t{}\n", skill.useItem, skill.number);
-    for (const SkillLine& line : sources.lines)
-        for (std::uint32_t nation : {100u, 200u})
-            for (std::uint32_t code : line.classes)
-                for (const SkillSource& skill : line.skills)
-                    icons += fmt::format("{}\t{}\n", (nation + code) * 1000 + skill.number,
-                                         SkillIconName(line, skill));
+    ForClassSkills(sources, [&](const SkillLine& line, const SkillSource& skill, std::uint32_t id) {
+        icons += fmt::format("{}\t{}\n", id, SkillIconName(line, skill));
+    });
 
     std::map<std::string, Bytes> files;
     auto add = [&](const char* name, const std::string& text) {

@@ -72,6 +72,7 @@ struct SkillEffects {
 struct SkillSource {
     std::uint32_t number = 0;  ///< within its class; the whole id for skills of items
     std::string name, text;
+    std::vector<std::uint32_t> classes;  ///< of its line; all when there are none
     std::string on = "self";  ///< foe, friend, party, fallen, self, ground; buff makes one last longer
     int category = 0, required = 0;
     int mana = 0, range = 0, radius = 0;
@@ -93,6 +94,7 @@ struct SkillSource {
         field("number", number);
         field("name", name);
         field("text", text);
+        field("classes", classes);
         field("on", on);
         field("category", category);
         field("required", required);
@@ -116,7 +118,7 @@ struct SkillSource {
     }
 };
 
-/// A class with what it can become; all of them have the same skills, in both nations.
+/// A class with what it can become; both nations have the same skills.
 struct SkillLine {
     std::string name;
     std::vector<std::uint32_t> classes;

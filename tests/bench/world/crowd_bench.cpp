@@ -299,7 +299,7 @@ TEST_F(Crowd, EverybodyCastsOnceASecond) {
     // Each takes the three steps of one skill after the other, at somebody near by in the list.
     int tick = 0;
     auto cast = [&](int frames, bool casting) {
-        constexpr std::uint32_t skills[] = {101001, 101002, 101505, 102003, 102705, 103001,
+        constexpr std::uint32_t skills[] = {101001, 101002, 101505, 102003, 102710, 103001,
                                             103505, 103705, 103805, 104002, 104605, 104705};
         std::vector<double> times;
         for (int frame = 0; frame < frames; ++frame, ++tick) {
