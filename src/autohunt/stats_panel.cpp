@@ -13,11 +13,16 @@ namespace ZoMobile {
 bool ZoGenieStatsPanel::Hunting() const { return Session() && Session()->Genie().GenieActive(); }
 
 void ZoGenieStatsPanel::Bind(TarrowOnlineSession& session) {
+    // What comes first is counted from what the character had when it entered.
     lastExp_.reset();
+    const auto begin = [this](const SelfPlayerInfo& self) { lastExp_ = {self.Exp, self.Level}; };
+    if (session.Self().HasSelfInfo()) begin(session.Self().SelfInfo());
+    Listen(session.Self().OnSelfInfoReceived, begin);
     Listen(session.Magic().OnTargetDamage,
            [this](std::uint16_t target, std::int16_t change, std::uint16_t, std::uint8_t kind) {
                constexpr std::uint8_t uncounted = 4;
-               if (Hunting() && kind != uncounted && change < 0) hitTargets_.insert(target);
+               const bool own = Session() && target == Session()->Self().OwnUserId();
+               if (Hunting() && kind != uncounted && change < 0 && !own) hitTargets_.insert(target);
            });
     Listen(session.Magic().OnTargetHP, [this](std::uint16_t target, int hp, int, bool) {
         if (!Hunting() || hp >= 1 || !hitTargets_.erase(target)) return;

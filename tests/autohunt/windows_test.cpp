@@ -290,17 +290,21 @@ struct HuntFigures : HuntWindows {
 TEST_F(HuntFigures, CountWhatTheRunBrings) {
     rig->Magic().OnTargetDamage(10, -5, Me, 0);
     rig->Magic().OnTargetDamage(11, -5, Me, 4);
-    for (u16 fallen : {10, 10, 11, 12}) rig->Magic().OnTargetHP(fallen, 0, 100, false);
+    rig->Magic().OnTargetDamage(Me, -5, 10, 0);
+    for (u16 fallen : {10, 10, 11, 12, int(Me)}) rig->Magic().OnTargetHP(fallen, 0, 100, false);
     rig->Items().OnGoldChanged(1, 1200, 0);
     rig->Items().OnGoldChanged(2, 99, 0);
     Pick(GoldItemId, 0, 2, 34);
+    self.Exp = 90;
+    self.Level = 7;
+    Enter();
     for (auto [experience, level] : {std::pair(100, 7), {150, 7}, {120, 7}, {500, 8}, {510, 8}})
         rig->Self().OnSelfExpChanged(experience, 1000, u8(level));
     Pick(LifePotion, 3);
     Pick(LifePotion, 2);
     Pick(ManaPotion, 9, 7);
     EXPECT_EQ(std::tuple(run.kills, run.coins, run.experience, run.drops.size()),
-              std::tuple(1, 1234, 60, 1u));
+              std::tuple(1, 1234, 70, 1u));
     EXPECT_EQ(Text("Drop0"), "5");
 
     for (u32 item = 1; item <= 24; ++item) Pick(item, 1);
