@@ -57,7 +57,6 @@ std::optional<Vec3> GroundUnder(const Camera& camera, Vec2 pixel) {
     std::array<RayHit, 64> room;
     const std::size_t count =
         Physics::Here().RaycastAll(camera.RayThrough(pixel), farthest, room, {.layers = AllLayers});
-    if (count == room.size()) return {};
     const RayHit* nearest = nullptr;
     for (std::size_t i = 0; i < count; ++i) {
         const SceneObject& object = room[i].Object();
@@ -83,6 +82,7 @@ void ZoGroundSkillTarget::Begin(const Skill& skill, std::function<void(Vec3)> ca
 void ZoGroundSkillTarget::Cancel() {
     cast_ = nullptr;
     pointer_.reset();
+    first_.reset();
     valid_ = false;
     if (mark_) mark_->Destroy();
 }
@@ -145,11 +145,11 @@ Vec3 ZoGroundSkillTarget::FirstAim(float most) const {
     return Owner().Position() + FlatForward(ZoClientContext::Camera()) * std::min(most / 2, 6.0f);
 }
 
-void ZoGroundSkillTarget::Preview(Vec2 pixel) {
+void ZoGroundSkillTarget::Preview() {
     valid_ = false;
     if (!mark_) return;
     const auto most = Range();
-    const auto point = most ? AimAt(pixel, *most) : std::nullopt;
+    const auto point = !most ? std::nullopt : first_ ? Within(*first_, *most) : AimAt(aim_, *most);
     if (point) {
         point_ = *point;
         valid_ = Valid(Owner(), skill_, point_);
@@ -175,29 +175,38 @@ void ZoGroundSkillTarget::BeginDrag(int pointer, Vec2 pixel) {
     if (!IsAiming() || !most) return;
     pressedAt_ = pixel;
     pointer_ = pointer;
-    const Camera* camera = ZoClientContext::Camera();
-    if (!camera) return Cancel();
-    dragFrom_ = aim_ = Vec2(camera->ToScreen(Within(FirstAim(*most), *most)));
-    Preview(aim_);
+    if (!ZoClientContext::Camera()) return Cancel();
+    first_ = FirstAim(*most);
+    Preview();
 }
 
 void ZoGroundSkillTarget::Drag(int pointer, Vec2 pixel) {
+    const Camera* camera = ZoClientContext::Camera();
+    if (!IsDragging() || pointer != *pointer_ || !camera) return;
+    if (std::exchange(first_, std::nullopt)) {
+        // A spot that cannot be seen is taken up at the own feet.
+        const Vec3 seen = camera->ToScreen(point_);
+        const bool onScreen = seen.z > 0 && camera->Pixels().Contains(Vec2(seen));
+        dragFrom_ = Vec2(onScreen ? seen : camera->ToScreen(Owner().Position()));
+    }
     // The finger moves the spot, wherever it came down.
-    if (IsDragging() && pointer == *pointer_) aim_ = pixel + dragFrom_ - pressedAt_;
+    aim_ = pixel + dragFrom_ - pressedAt_;
 }
 
 void ZoGroundSkillTarget::Release(int pointer, Vec2 pixel, bool cancelled) {
     if (!IsDragging() || pointer != *pointer_) return;
     if (cancelled) return Cancel();
-    Drag(pointer, pixel);
-    Preview(aim_);
+    // One that only trembled casts where the skill was aimed at first.
+    if (!first_) Drag(pointer, pixel);
+    Preview();
     Commit();
 }
 
 bool ZoGroundSkillTarget::Tap(Vec2 pixel) {
     if (!IsAiming()) return false;
     if (!IsDragging()) {
-        Preview(pixel);
+        aim_ = pixel;
+        Preview();
         Commit();
     }
     return true;
@@ -223,7 +232,7 @@ void ZoGroundSkillTarget::OnFrame() {
         if (Device::Current().phone) return;  // there a tap says where
         aim_ = Input::PointerPosition();
     }
-    Preview(aim_);
+    Preview();
     MoveMark();
 }
 

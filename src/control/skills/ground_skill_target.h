@@ -44,7 +44,7 @@ private:
     Vec3 FirstAim(float most) const;
     Vec3 Within(Vec3 point, float most) const;
     bool MayGoOn() const;
-    void Preview(Vec2 pixel);
+    void Preview();
     void Commit();
     void ShowMark();
     void MoveMark();
@@ -52,6 +52,7 @@ private:
     Skill skill_;
     std::function<void(Vec3)> cast_;
     std::optional<int> pointer_;
+    std::optional<Vec3> first_;                 ///< until the finger moves; the camera may not see it
     Vec2 pressedAt_{0}, dragFrom_{0}, aim_{0};  ///< pixels
     Vec3 point_{0};
     bool valid_ = false;
