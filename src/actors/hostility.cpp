@@ -64,8 +64,13 @@ bool NetworkTarget::SameNationPvp(TarrowOnlineSession& session) const {
     const LocalPlayer* player = IsTown(zone) ? LocalPlayer::Find() : nullptr;
     const int arena = player ? ArenaOf(player->Owner().Position()) : 0;
     if (!arena || arena != ArenaOf(Owner().Position())) return false;
+    return arena == 2 || !IsComrade();
+}
+
+bool NetworkTarget::IsComrade() const {
+    const auto session = GameSession::Current().ActiveSession();
     bool leads = false;
-    return arena == 2 || !session.Party().TryGetPartyRole(Id, leads);
+    return !IsNpc && session && session->Party().TryGetPartyRole(Id, leads);
 }
 
 }  // namespace ZoMobile

@@ -68,6 +68,10 @@ public:
     SceneObject& DamageOrigin() const override { return Owner(); }
     void ApplyDamage(int, SceneObject*) override {}
     bool IsHostile() const override;
+    /// Of the user's party. Where everybody fights, such a one can be struck, too, but only on purpose.
+    bool IsComrade() const;
+    /// A player whom help can reach.
+    bool IsFriend() const { return !IsNpc && (IsComrade() || !IsHostile()); }
     float BodyHeight() const { return bodyHeight_; }
     float AimHeight() const override { return aimHeight_; }
 

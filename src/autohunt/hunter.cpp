@@ -6,6 +6,7 @@
 #include "catalogs/combat_skill_rules.h"
 #include "control/planar.h"
 #include "control/skills/skill_casting.h"
+#include "control/skills/skill_supplies.h"
 #include "control/targets/combat_controller.h"
 #include "control/targets/target_selector.h"
 #include "control/walking/player_controller.h"
@@ -62,7 +63,7 @@ void GenieHunter::Begin(Vec3 at) {
     genieOrigin_ = at;
     if (!homeAnchor_) homeAnchor_ = &SceneObject::Make("ZoGenieHome");
     homeAnchor_->SetPosition(at);
-    returningHome_ = threeNext_ = false;
+    returningHome_ = threeNext_ = toldSpent_ = false;
     comboLookupAt_ = nextTargetSearch_ = nextAttackAt_ = 0;
     blockedUntil_.clear();
     support_.Begin();
@@ -110,9 +111,9 @@ void GenieHunter::TickCombat(TarrowOnlineSession* session) {
 }
 
 void GenieHunter::Fight(const GenieTurn& turn) {
-    const Modes modes{.skills = settings_.Flag(GenieSwitch::AutoAttack),
-                      .basic = settings_.Flag(GenieSwitch::BasicAttack),
-                      .combo = ComboActive(&turn.session)};
+    Modes modes{.skills = settings_.Flag(GenieSwitch::AutoAttack),
+                .basic = settings_.Flag(GenieSwitch::BasicAttack),
+                .combo = ComboActive(&turn.session)};
     if (!modes.skills && !modes.basic && !modes.combo) {
         returningHome_ = false;
         return StopAttack(true);
@@ -120,7 +121,7 @@ void GenieHunter::Fight(const GenieTurn& turn) {
     if (turn.now < nextAttackAt_) return;
     nextAttackAt_ = turn.now + DecideEvery;
 
-    NetworkTarget* target = ChooseTarget(turn);
+    NetworkTarget* target = IsArmed(turn, modes) ? ChooseTarget(turn) : nullptr;
     if (!target) return ReturnHome(turn);
     if (std::exchange(returningHome_, false)) turn.movement.StopGenieMovement();
     Engage(turn, modes, *target);
@@ -174,6 +175,31 @@ void GenieHunter::ReturnHome(const GenieTurn& turn) {
 
 // ---- With what
 
+/// Whether arrows and other supplies leave anything to fight with. What has run out is told once.
+bool GenieHunter::IsArmed(const GenieTurn& turn, Modes& modes) {
+    const ZoSkillCatalog::Skill* spent = nullptr;
+    const auto lasts = [&](const ZoSkillCatalog::Skill* skill) {
+        if (!skill || !skill->Unlocked || !SkillSupplies::HasRequiredWeapon(&turn.session, *skill))
+            return false;
+        if (SkillSupplies::HasSkillReagent(&turn.session, *skill)) return true;
+        spent = skill;
+        return false;
+    };
+    if (const auto* shot = modes.basic ? turn.combat.BasicShot() : nullptr) modes.basic = lasts(shot);
+    if (modes.combo) {
+        LookUpCombo(turn);
+        for (const std::uint32_t id : {combo3Id_, combo5Id_}) lasts(turn.casting.Find(id));
+        modes.combo = !spent;
+    }
+    bool skills = false;
+    if (modes.skills)
+        for (const std::uint32_t id : std::span(settings_.attackSkills).first(GenieSlot::Used))
+            skills |= lasts(turn.casting.Find(id));
+    if (spent && !toldSpent_) turn.casting.Affords(*spent);
+    toldSpent_ = spent;
+    return modes.basic || modes.combo || skills || !spent;
+}
+
 std::optional<GenieHunter::Action> GenieHunter::ChooseAction(const GenieTurn& turn, Modes modes,
                                                              const NetworkTarget& target, float distance) {
     auto action = modes.combo    ? ComboAction(turn, target)
@@ -213,19 +239,21 @@ bool GenieHunter::ComboActive(TarrowOnlineSession* session) const {
            settings_.Flag(GenieSwitch::Combo);
 }
 
-std::optional<GenieHunter::Action> GenieHunter::ComboAction(const GenieTurn& turn,
-                                                            const NetworkTarget& target) {
+void GenieHunter::LookUpCombo(const GenieTurn& turn) {
     constexpr std::uint32_t threeArrows = 515, fiveArrows = 555;
     constexpr float lookUpEvery = 10;
-    if (turn.now >= comboLookupAt_) {
-        comboLookupAt_ = turn.now + lookUpEvery;
-        combo5Id_ = combo3Id_ = 0;
-        for (const auto& skill : turn.casting.Skills()) {
-            if (!skill.Unlocked || !Rules::IsMultiArrow(skill.Id)) continue;
-            if (skill.Id % 1000 == threeArrows) combo3Id_ = std::max(combo3Id_, skill.Id);
-            if (skill.Id % 1000 == fiveArrows) combo5Id_ = std::max(combo5Id_, skill.Id);
-        }
+    if (turn.now < comboLookupAt_) return;
+    comboLookupAt_ = turn.now + lookUpEvery;
+    combo5Id_ = combo3Id_ = 0;
+    for (const auto& skill : turn.casting.Skills()) {
+        if (!skill.Unlocked || !Rules::IsMultiArrow(skill.Id)) continue;
+        if (skill.Id % 1000 == threeArrows) combo3Id_ = std::max(combo3Id_, skill.Id);
+        if (skill.Id % 1000 == fiveArrows) combo5Id_ = std::max(combo5Id_, skill.Id);
     }
+}
+
+std::optional<GenieHunter::Action> GenieHunter::ComboAction(const GenieTurn& turn,
+                                                            const NetworkTarget& target) const {
     const std::uint32_t id = combo3Id_ && (threeNext_ || !combo5Id_) ? combo3Id_ : combo5Id_;
     const auto* skill = id && turn.casting.CanUseGenieSkill(id) ? ZoSkillCatalog::TryGet(id) : nullptr;
     const auto range = skill ? SkillCasting::RangeOf(id, &target) : std::nullopt;

@@ -54,11 +54,13 @@ private:
     bool ValidGenieTarget(const GenieTurn& turn, const NetworkTarget& target) const;
 
     // How.
+    bool IsArmed(const GenieTurn& turn, Modes& modes);
     std::optional<Action> ChooseAction(const GenieTurn& turn, Modes modes, const NetworkTarget& target,
                                        float distance);
     std::optional<Action> SlotAction(const GenieTurn& turn, const NetworkTarget& target,
                                      float distance) const;
-    std::optional<Action> ComboAction(const GenieTurn& turn, const NetworkTarget& target);
+    void LookUpCombo(const GenieTurn& turn);
+    std::optional<Action> ComboAction(const GenieTurn& turn, const NetworkTarget& target) const;
     void Engage(const GenieTurn& turn, Modes modes, NetworkTarget& target);
     void ReturnHome(const GenieTurn& turn);
 
@@ -79,6 +81,7 @@ private:
     std::uint16_t approachTarget_ = 0, leaderTargetId_ = 0;
     float leaderTargetAt_ = 0;
 
+    bool toldSpent_ = false;
     bool threeNext_ = false;
     std::uint32_t combo5Id_ = 0, combo3Id_ = 0;
     float comboLookupAt_ = 0;

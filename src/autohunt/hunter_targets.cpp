@@ -49,7 +49,7 @@ bool GenieHunter::ValidGenieTarget(const GenieTurn& turn, const NetworkTarget& t
     const auto stuck = blockedUntil_.find(target.Id);
     return target.Running() && target.IsAlive() && turn.InArea(target.Owner().Position()) &&
            turn.InArea(turn.at) && (stuck == blockedUntil_.end() || turn.now >= stuck->second) &&
-           settings_.monsters.Admits(target.DropProtoId) && target.IsHostile() &&
+           settings_.monsters.Admits(target.DropProtoId) && target.IsHostile() && !target.IsComrade() &&
            !(target.IsNpc && turn.session.Genie().IsGenieBlockedNpc(target.DropProtoId));
 }
 

@@ -102,7 +102,13 @@ TEST_F(TargetTest, NationsAndKindsDecideWhoIsAnEnemy) {
     Enter(1, 0);
     EXPECT_FALSE(Make(2).IsHostile()) << "a peaceful zone";
     Enter(48, 0);
-    EXPECT_TRUE(Make(1).IsHostile());
+    NetworkTarget& other = Make(1);
+    other.Id = 9;
+    EXPECT_TRUE(other.IsHostile());
+    EXPECT_FALSE(other.IsFriend());
+    rig.Receive(WizParty, u8(3), u16(9), u8(1), GameText{"Comrade"}, u16(1000), u16(900), u8(60), u16(101),
+                u16(100), u16(100), u8(1));
+    EXPECT_TRUE(other.IsHostile() && other.IsFriend()) << "it can be struck, and helped";
 }
 
 TEST_F(TargetTest, InTheTownsArenasEverybodyFights) {

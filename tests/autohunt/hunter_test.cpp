@@ -173,6 +173,46 @@ TEST_F(Hunter, ShootsFiveAndThreeArrowsInTurnFromNearBy) {
     EXPECT_GT(At().z, 105.4f);
 }
 
+TEST_F(Hunter, WithoutArrowsFightsWithWhatNeedsNoneOrGoesHome) {
+    constexpr u32 shot = 107003, cut = 107001;
+    self.ClassId = 107;
+    Skill arrow = Make(shot, 7, 0);
+    arrow.PrimaryType = 2;
+    arrow.UseItem = 391'010'000;
+    Learn({arrow, Make(cut, 7, 5)});
+    rig->Items().Inventory().Slot(ZoInventory::LeftHand).Id = 170'101'000;
+    Bag(0) = {.Id = arrow.UseItem, .Count = 1};
+    settings.attackSkills[0] = cut;
+    settings.Switch(GenieSwitch::BasicAttack);
+    Wolf(10, 0, 18);
+    const auto notice = [this] { return std::exchange(notices->last, ""); };
+    Hunt(3);
+    ASSERT_GT(At().z, 102);
+    notice();
+    Bag(0) = {};
+    Hunt(0.1);
+    EXPECT_THAT(notice(), testing::EndsWith("Envanterde eşya kalmadı"));
+    EXPECT_THAT(Hunt(3), testing::AllOf(Not(IsEmpty()), Each(Pair(cut, 10))));
+    EXPECT_THAT(notice(), Not(testing::EndsWith("Envanterde eşya kalmadı"))) << "once is enough";
+    settings.attackSkills[0] = 0;
+    EXPECT_THAT(Hunt(5), IsEmpty());
+    EXPECT_LT(glm::distance(At(), hunter.Origin()), 1.3f);
+}
+
+TEST_F(Hunter, SparesAndHealsItsPartyWhereEverybodyFights) {
+    rig->Zones().PlaceAt(48, {});
+    Add(Player(5, {100, 10, 104}));
+    Member(Me, 1000, true);
+    Member(5, 1000);
+    EXPECT_THAT(Hunt(0.5), IsEmpty());
+    settings.Switch(GenieSwitch::PartySkill);
+    settings.partySkills[0] = Heal;
+    Member(5, 300);
+    const auto casts = Hunt(1);
+    ASSERT_THAT(casts, Not(IsEmpty()));
+    EXPECT_THAT(casts, Each(Pair(Heal, 5)));
+}
+
 TEST_F(Hunter, TakesTheLeadersTarget) {
     Member(5, 1000, true);
     Member(Me, 1000);

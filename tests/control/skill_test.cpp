@@ -243,6 +243,41 @@ TEST_F(SkillTest, ShotsThatFollowEachOtherMakeWayForWhatThePlayerDoes) {
     EXPECT_EQ(Acts().size(), 1u) << "the shots go on by themselves";
 }
 
+TEST_F(SkillTest, AnArcherLearnsWhatIsMissing) {
+    constexpr u32 Shot = 102003;
+    Skill shot = Row(Volley);
+    shot.Id = Shot;
+    shot.Mana = 10;
+    shot.ProjectileCount = 1;
+    ZoSkillCatalog::Use({shot});
+    rig->Self().SelfInfo().ClassId = 102;
+    rig->Self().OnSelfStatsChanged(rig->Self().SelfInfo());
+    TakeBow();
+    Target(5);
+    const auto attack = [this] {
+        notices->last.clear();
+        combat->TryBasicAttack();
+        Frames(20);
+        return notices->last;
+    };
+    rig->Self().SelfInfo().MP = 9;
+    EXPECT_THAT(attack(), testing::EndsWith("Yetersiz MP"));
+    notices->last.clear();
+    Frames(50);
+    EXPECT_THAT(notices->last, IsEmpty()) << "once is enough";
+    EXPECT_THAT(Acts(), IsEmpty());
+    rig->Self().SelfInfo().MP = 10;
+    Frames(2);
+    EXPECT_EQ(Acts().size(), 1u) << "it goes on by itself";
+    combat->StopOnlineAutoAttack();
+    Wait(3);
+    Acts();
+
+    Bag(0) = {};
+    EXPECT_THAT(attack(), testing::EndsWith("Envanterde eşya kalmadı"));
+    EXPECT_FALSE(combat->IsAutoAttacking());
+}
+
 TEST_F(SkillTest, APressThatComesALittleEarlyWaits) {
     Target(2);
     ASSERT_TRUE(Use(Blow));
@@ -370,6 +405,26 @@ TEST_F(SkillTest, AStormIsAimedAtTheGround) {
     EXPECT_THAT(Acts(), ElementsAre(Step(3, Shout, 321)));
     Frames(10);
     EXPECT_THAT(Acts(), ElementsAre(Step(3, Storm, 0xFFFF, 102, 10, 108))) << "the place is kept meanwhile";
+}
+
+TEST_F(SkillTest, AStormHitsTheEnemyBehindTheCamera) {
+    Target(-14);
+    ASSERT_TRUE(Use(Storm));
+    auto& aim = *casting->Owner().Get<ZoGroundSkillTarget>();
+    aim.BeginDrag(3, {900, 100});
+    Frames(3);
+    aim.Release(3, {903, 101}, false);
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Storm, 0xFFFF, 100, 10, 86)));
+
+    Wait(2);
+    const Vec2 feet(camera->ToScreen(walker->Owner().Position())), ahead(camera->ToScreen({103, 10, 106}));
+    ASSERT_TRUE(Use(Storm));
+    aim.BeginDrag(3, {900, 100});
+    Frames(3);
+    aim.Drag(3, Vec2(900, 100) + ahead - feet);
+    Frames(1);
+    aim.Release(3, Vec2(900, 100) + ahead - feet, false);
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Storm, 0xFFFF, 103, 10, 106))) << "taken up at the own feet";
 }
 
 // ---- What the server says

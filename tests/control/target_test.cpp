@@ -123,8 +123,11 @@ TEST_F(TargetTest, TheNearestEnemyIsAPlayerIfThereIsOne) {
     MakeEnemy(rival);
     selector->SelectNearestEnemy();
     EXPECT_EQ(selector->CurrentTarget(), &rival);
-    selector->SelectNearestEnemy(Foes::Monsters);
-    EXPECT_EQ(selector->CurrentTarget(), &wolf);
+    rig.Receive(WizParty, u8(3), u16(9), u8(1), GameText{"Rival"}, u16(1000), u16(900), u8(60), u16(101),
+                u16(100), u16(100), u8(1));
+    selector->SetTarget(nullptr);
+    selector->SelectNearestEnemy();
+    EXPECT_EQ(selector->CurrentTarget(), &wolf) << "now it is a comrade";
     wolf.Dead = true;
     selector->SelectNearestEnemy(Foes::Monsters);
     EXPECT_EQ(selector->CurrentTarget(), &wolf) << "nobody else is near enough";
@@ -241,6 +244,20 @@ TEST_F(TargetTest, TheAttackerWalksUpAndStopsByHand) {
     Input::Push({.kind = InputEvent::Kind::KeyDown, .key = Key::S});
     Frames(2);
     EXPECT_FALSE(combat->IsAutoAttacking());
+}
+
+TEST_F(TargetTest, AWallBetweenIsWalkedRoundOrEndsTheAttack) {
+    SceneObject& masonry = SceneObject::Make("Collision_Wall");
+    masonry.SetPosition({95, 9, 100.6f});
+    masonry.Add<MeshCollider>().SetMesh(CollisionMesh::Make({{0, 0, 0}, {10, 0, 0}, {5, 9, 0}}, {0, 1, 2}));
+    Target(1.5f);
+    combat->TryBasicAttack();
+    Frames(5);
+    EXPECT_TRUE(walker->AttackFollowActive());
+    Wait(3);
+    EXPECT_THAT(Acts(), IsEmpty());
+    EXPECT_FALSE(combat->IsAutoAttacking());
+    EXPECT_EQ(notices->last, "Hedefe ulaşılamıyor");
 }
 
 // ---- Rest and death

@@ -38,6 +38,7 @@ namespace Rules = ZoCombatSkillRules;
 constexpr std::uint32_t ExtensionItem = 800'022'000;
 constexpr std::uint16_t NoTarget = 0xFFFF;
 constexpr float PotionInterval = 2.4f, PendingReply = 1.2f;
+constexpr const char* NothingLeft = "Envanterde eşya kalmadı";
 constexpr float InputWindow = 0.2f, ArrowGateWindow = 1.5f;
 
 bool IsMinor(const ZoSkillCatalog::Skill& skill) { return ContainsIgnoringCase(skill.Name, "Minor"); }
@@ -279,11 +280,14 @@ bool SkillCasting::RefuseRunningBuff(const Wish& wish) {
 }
 
 bool SkillCasting::HasWhatItNeeds(const Wish& wish) {
-    TarrowOnlineSession* session = Session().Get();
-    if ((wish.item && SkillSupplies::CountBagItem(session, wish.item) < 1) ||
-        !SkillSupplies::HasSkillReagent(session, wish.skill))
-        return Block(wish.skill, "Envanterde eşya kalmadı");
-    return session->Self().SelfInfo().MP >= wish.skill.Mana || Block(wish.skill, "Yetersiz MP");
+    return wish.item && SkillSupplies::CountBagItem(Session().Get(), wish.item) < 1
+               ? Block(wish.skill, NothingLeft)
+               : Affords(wish.skill);
+}
+
+bool SkillCasting::Affords(const Skill& skill) {
+    if (!SkillSupplies::HasSkillReagent(Session().Get(), skill)) return Block(skill, NothingLeft);
+    return Session()->Self().SelfInfo().MP >= skill.Mana || Block(skill, "Yetersiz MP");
 }
 
 /// Presses that come a little early wait for their turn.
@@ -307,7 +311,7 @@ NetworkTarget* SkillCasting::Candidate(const Wish& wish) const {
     NetworkTarget* target = Selector().CurrentNetworkTarget();
     if (!target) return nullptr;
     const bool livingPlayer = !target->IsNpc && target->IsAlive();
-    if (wish.skill.Moral == Rules::OnFriend && (!livingPlayer || target->IsHostile())) return nullptr;
+    if (wish.skill.Moral == Rules::OnFriend && !(livingPlayer && target->IsFriend())) return nullptr;
     if (wish.skill.Moral == Rules::OnPartyMember &&
         (!livingPlayer || !Session()->Party().ContainsPartyMember(target->Id)))
         return nullptr;
@@ -362,9 +366,9 @@ bool SkillCasting::FitsTarget(const Skill& skill, const NetworkTarget& target) {
         case Rules::OnPartyMember:
             return !target.IsNpc;
         case Rules::OnOtherFriend:
-            return !target.IsNpc && !target.IsHostile();
+            return target.IsFriend();
         case Rules::OnFallenFriend:
-            return !target.IsNpc && !target.IsHostile() && !target.IsAlive();
+            return target.IsFriend() && !target.IsAlive();
         default:
             return true;
     }

@@ -86,6 +86,10 @@ public:
     bool TryUseSelfSkill(std::uint32_t skillId);
     bool TryUseBasicBowAttack();
     std::optional<float> BasicBowRange() const;
+    /// What bows shoot without a skill; null when it has not been learned.
+    const Skill* BasicBowSkill() const;
+    /// Has the items and the mana that a skill uses up; tells the user what is missing.
+    bool Affords(const Skill& skill);
 
     /// Lets the user choose a buff that shall last longer; whoever shows the buffs fills it in.
     static inline std::function<bool()> BeginExtendingBuff;
@@ -179,7 +183,6 @@ private:
     bool InstantWhileMoving(const Skill& skill) const;
     bool CoolingDown(const Skill& skill) const;
     bool Pending(std::uint32_t skillId) const;
-    const Skill* BasicBowSkill() const;
     PlayerController& Walker() const;
     TargetSelector& Selector() const;
     Vec3 At() const;

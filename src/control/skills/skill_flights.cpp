@@ -228,7 +228,8 @@ std::optional<std::uint16_t> SkillCasting::FannedOut(Vec3 origin, Vec3 direction
         const Vec3 way = Planar(target->Owner().Position() - origin);
         const float along = glm::dot(way, direction);
         if (along < 0 || along > nearest || (first && along == nearest) ||
-            glm::length(way - direction * along) > halfWidth || !target->IsAlive() || !target->IsHostile())
+            glm::length(way - direction * along) > halfWidth || !target->IsAlive() || !target->IsHostile() ||
+            target->IsComrade())
             continue;
         first = target->Id;
         nearest = along;

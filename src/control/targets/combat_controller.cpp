@@ -11,6 +11,7 @@
 #include "catalogs/items/weapon_types.h"
 #include "character/rig/combat_motion.h"
 #include "control/skills/skill_casting.h"
+#include "control/skills/skill_supplies.h"
 #include "control/targets/line_of_sight.h"
 #include "control/targets/target_selector.h"
 #include "control/walking/player_controller.h"
@@ -24,6 +25,7 @@
 #include "session/self/genie.h"
 #include "session/self/magic.h"
 #include "session/session.h"
+#include "ui/taskbar.h"
 #include "world/entities/session_bridge.h"
 
 namespace ZoMobile {
@@ -116,6 +118,7 @@ void CombatController::TryBasicAttack() {
         return OnAttackFailed();
     }
     target_ = target->Id;
+    toldOfMana_ = false;
     OnAutoAttackChanged(true);
     Advance(*target);
 }
@@ -146,17 +149,34 @@ void CombatController::Advance(NetworkTarget& target) {
     const auto* casting = Owner().Get<SkillCasting>();
     if (casting && casting->Approaching()) return;  // a skill was pressed, and comes first
     if (casting && !casting->BasicAttackActionReady()) return walker.StopAttackMovement();
-    if (DistanceTo(target) <= reach) {
+    if (!HasShots()) return StopOnlineAutoAttack();
+    const bool near = DistanceTo(target) <= reach, shielded = near && IsShielded(target);
+    if (near && !shielded) {
         walker.StopAttackMovement();
         Request(target);
     } else if (Playing()->Genie().GenieActive()) {
         return;  // the hunt walks by itself
     } else if (walker.GenieMovementBlocked()) {
         StopOnlineAutoAttack();
+        ZoTaskbar::Notify("Hedefe ulaşılamıyor");
     } else {
         PlayerSitController::CancelIfSitting(Owner());
-        walker.FollowAttackTarget(&target.Owner(), std::max(reach - 0.2f, 0.1f));
+        walker.FollowAttackTarget(&target.Owner(), shielded ? 0 : reach - 0.2f);
     }
+}
+
+const ZoSkillCatalog::Skill* CombatController::BasicShot() const {
+    const auto* casting = HeldWeapon().bow ? Owner().Get<SkillCasting>() : nullptr;
+    return casting ? casting->BasicBowSkill() : nullptr;
+}
+
+/// Mana comes back by itself, so its lack is told once and waited for; arrows do not.
+bool CombatController::HasShots() {
+    const auto* shot = BasicShot();
+    if (!shot) return true;
+    const bool arrows = SkillSupplies::HasSkillReagent(Playing(), *shot);
+    if (!arrows || !toldOfMana_) toldOfMana_ = !Owner().Get<SkillCasting>()->Affords(*shot);
+    return arrows;
 }
 
 // ---- Blows
@@ -178,7 +198,6 @@ bool CombatController::Request(NetworkTarget& target) {
         weapon.reach <= 0 || distance > weapon.reach)
         return false;
     nextAttempt_ = now + retryAfter;
-    if (IsShielded(target)) return false;
     Owner().GetOrAdd<TargetSelector>().FaceSelectedTargetForAttack();
     PlayerSitController::CancelIfSitting(Owner());
     if (auto* bridge = ZoClientContext::Find<OnlineSessionBridge>(); bridge && !weapon.bow)

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "base/event.h"
+#include "catalogs/skill_catalog.h"
 #include "engine/scene/component.h"
 
 namespace ZoMobile {
@@ -32,7 +33,9 @@ public:
     bool TryGenieBasicAttack(NetworkTarget* target);
     /// Of the weapon in hand, in metres; 0 when there can be no attack.
     float OnlineAttackRange() const { return HeldWeapon().reach; }
-    /// Something solid stands between them; arrows fly past it.
+    /// What the bow in hand shoots; null for all that strikes.
+    const ZoSkillCatalog::Skill* BasicShot() const;
+    /// Something solid stands between them, and a blow needs a way round it; arrows fly past it.
     bool IsShielded(const NetworkTarget& target) const;
     /// Seconds until the next blow.
     float AttackCooldownRemaining() const;
@@ -55,6 +58,7 @@ private:
     };
     Weapon HeldWeapon() const;
     void Advance(NetworkTarget& target);
+    bool HasShots();
     bool Request(NetworkTarget& target);
     void StrikeWithoutServer();
     IDamageable* TargetWithin(float reach) const;
@@ -65,6 +69,7 @@ private:
     float DistanceTo(const NetworkTarget& target) const;
 
     std::uint16_t target_ = 0;  ///< 0 while it does not attack
+    bool toldOfMana_ = false;
     float lastAttack_ = -999, lastSkill_ = -999, nextAttempt_ = 0;
 };
 

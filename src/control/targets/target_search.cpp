@@ -42,7 +42,7 @@ TargetSearch::TargetSearch(const SceneObject& self, const Camera* camera)
 bool TargetSearch::MaySelect(const IDamageable& target) {
     if (target.IsAlive()) return true;
     const NetworkTarget* known = Known(target);
-    return known && !known->IsNpc && !known->IsHostile();
+    return known && known->IsFriend();
 }
 
 bool TargetSearch::IsPlayerOrBot(const IDamageable& target) {
@@ -107,7 +107,7 @@ ITargetable* TargetSearch::NearestEnemy(Foes foes) const {
         if (!target->IsAlive() || IsSelf(target->DamageOrigin()) || !target->IsHostile()) continue;
         if (const NetworkTarget* known = Known(*target))
             if (known->IsNpc ? session && session->Genie().IsGenieBlockedNpc(known->DropProtoId)
-                             : known->IsGm)
+                             : known->IsGm || known->IsComrade())
                 continue;
         if (distance > AlwaysSeenFrom * AlwaysSeenFrom && !OnScreen(*target)) continue;
         if (isPlayer && distance < player.distance) player = {target, distance};
