@@ -39,7 +39,8 @@ std::filesystem::path ZoPatchLocalState::LocalPathFor(std::string_view relativeP
     auto refuse = [] { throw DataError("Geçersiz patch yolu"); };
     if (IsBlank(relativePath) ||
         relativePath.find_first_of(std::string_view(":\0", 2)) != std::string_view::npos ||
-        relativePath[0] == '/' || relativePath[0] == '\\')
+        relativePath[0] == '/' || relativePath[0] == '\\' || relativePath.back() == '/' ||
+        relativePath.back() == '\\')
         refuse();
     std::string path = Replaced(std::string(relativePath), "\\", "/");
     for (std::string_view part : Split(path, '/'))

@@ -8,6 +8,8 @@
 #include "base/async/background.h"
 #include "base/clock.h"
 #include "base/files.h"
+#include "base/log.h"
+#include "base/numbers.h"
 #include "base/text.h"
 #include "content/apk_version.h"
 #include "content/patch_config.h"
@@ -73,6 +75,13 @@ void RemovePartialsOf(const std::filesystem::path& file) {
             found.push_back(entry.path());
     }
     for (const auto& partial : found) std::filesystem::remove(partial, ignored);
+}
+
+/// How many bytes the device lacks for what is still to come, if any.
+std::int64_t LackingRoom(std::int64_t toCome) {
+    std::error_code unknown;
+    const auto room = std::filesystem::space(ZoPatchLocalState::RootDir(), unknown);
+    return unknown ? 0 : std::max<std::int64_t>(0, toCome - static_cast<std::int64_t>(room.available));
 }
 
 struct SwitchedOn {
@@ -188,13 +197,15 @@ Routine ZoPatchDownloader::CheckFiles(bool sameVersion) {
             ready = hashing[i].Take();
         }
         if (!ready) {
+            std::int64_t toCome = file.size;
+            for (std::size_t next = i + 1; next < files.size(); ++next)
+                if (!rightSize[next]) toCome += files[next]->size;
             Transfer transfer{
-                file,
-                places[i],
-                [&](std::int64_t bytes) { Report("İndiriliyor: " + file.path, done + bytes, total); },
-                true,
-                {}};
+                file, places[i],
+                [&](std::int64_t bytes) { Report("İndiriliyor: " + file.path, done + bytes, total); }, toCome,
+                true};
             co_await Download(transfer);
+            progress_.OutOfRoom = transfer.outOfRoom;
             if (!transfer.failure.empty()) throw DataError(transfer.failure);
         }
         done += file.size;
@@ -211,6 +222,7 @@ Routine ZoPatchDownloader::Download(Transfer& transfer) {
     std::filesystem::path partial = transfer.destination;
     partial += "." + entry.sha256 + ".partial";
     const std::string address = FileAddress(*remote_, entry);
+    auto failed = [&](const std::string& why) { Log::Warn("ZOMOBILE_PATCH: {}: {}", entry.path, why); };
 
     for (int attempt = 0; attempt < MostAttempts; ++attempt) {
         if (attempt > 0 && transfer.ofRun) ReportAgain("Yeniden bağlanılıyor: " + entry.path);
@@ -234,6 +246,7 @@ Routine ZoPatchDownloader::Download(Transfer& transfer) {
                 continue;
             }
             if (!http.Succeeded()) {
+                failed(http.Error().empty() ? fmt::format("HTTP {}", http.Status()) : http.Error());
                 co_await RealSeconds(PauseAfterFailure);
                 continue;
             }
@@ -245,14 +258,26 @@ Routine ZoPatchDownloader::Download(Transfer& transfer) {
         co_await Until([&] { return valid.Done(); });
         if (valid.Take()) {
             if (transfer.ofRun) ReportAgain("Kuruluyor: " + entry.path);
+            // A mistaken manifest may have made a folder there.
+            if (std::filesystem::is_directory(transfer.destination))
+                std::filesystem::remove_all(transfer.destination);
             std::filesystem::rename(partial, transfer.destination);
             RemovePartialsOf(transfer.destination);
             co_return;
         }
+        failed("its size or hash is not what the manifest says");
         std::filesystem::remove(partial);
         if (existing >= entry.size) --attempt;  // nothing was asked of the server
     }
-    transfer.failure = "İndirme tamamlanamadı: " + entry.path + ". Tekrar dene; indirilen bölüm korunur.";
+    const std::int64_t lacking =
+        LackingRoom(transfer.toCome - std::max<std::int64_t>(0, ZoPatchHasher::SizeOf(partial)));
+    transfer.outOfRoom = lacking > 0;
+    if (transfer.outOfRoom)
+        transfer.failure =
+            fmt::format("Cihazda yeterli yer yok: {} MB daha gerekli.",
+                        Fixed(static_cast<double>(lacking) / 1048576, 1, NumberStyle::Turkish));
+    else
+        transfer.failure = "İndirme tamamlanamadı: " + entry.path + ". Tekrar dene; indirilen bölüm korunur.";
 }
 
 Routine ZoPatchDownloader::EnsureOnDemand(std::string prefix, std::function<void(float)> progress,
@@ -275,7 +300,7 @@ Routine ZoPatchDownloader::EnsureOnDemand(std::string prefix, std::function<void
         progress(static_cast<float>(done + bytes) / static_cast<float>(std::max<std::int64_t>(1, total)));
     };
     for (const auto& file : files) {
-        Transfer transfer{file, ZoPatchLocalState::LocalPathFor(file.path), report, false, {}};
+        Transfer transfer{file, ZoPatchLocalState::LocalPathFor(file.path), report, total - done};
         try {
             if (ZoPatchHasher::SizeOf(transfer.destination) != file.size) co_await Download(transfer);
         } catch (const std::exception& error) {
@@ -323,6 +348,7 @@ void ZoPatchDownloader::Finish(const std::string& message, const std::string& co
 }
 
 void ZoPatchDownloader::Fail(const std::string& message) {
+    Log::Warn("ZOMOBILE_PATCH: {}", message);
     running_ = ready_ = false;
     progress_.Message = message;
     progress_.Failed = true;

@@ -47,8 +47,10 @@ private:
         const ZoPatchFileEntry& entry;
         std::filesystem::path destination;
         std::function<void(std::int64_t)> progress;
+        std::int64_t toCome = 0;  ///< bytes of this file and of those that follow it
         bool ofRun = false;
-        std::string failure;  ///< empty when the file is in place
+        std::string failure{};  ///< empty when the file is in place
+        bool outOfRoom = false;
     };
 
     Routine Guarded();

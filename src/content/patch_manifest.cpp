@@ -38,6 +38,9 @@ void ZoPatchVersion::Validate(int installedApkVersion) const {
         need(admitted && paths.insert(UpperInvariant(file.path)).second,
              "Geçersiz veya yinelenen dosya yolu.");
     }
+    for (const std::string& path : paths)
+        for (std::size_t end = path.find('/'); end != std::string::npos; end = path.find('/', end + 1))
+            need(!paths.contains(path.substr(0, end)), "Geçersiz veya yinelenen dosya yolu.");
     need(paths.contains(UpperInvariant(CatalogPath)),
          "Oyun içerik kataloğu yok. Örnek patch ile giriş açılamaz.");
 }

@@ -25,6 +25,7 @@ struct ZoPatchProgress {
     std::int64_t BytesDone = 0, BytesTotal = 0;
     std::string Message;
     bool Failed = false, Completed = false;
+    bool OutOfRoom = false;  ///< why it failed
     std::int64_t DownloadedBytes = 0;
     double BytesPerSecond = 0;
     double RemainingSeconds = -1;  ///< -1 for no estimate

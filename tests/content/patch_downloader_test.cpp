@@ -9,6 +9,7 @@
 #include "base/crypto.h"
 #include "base/deployment.h"
 #include "base/files.h"
+#include "base/log.h"
 #include "base/settings.h"
 #include "base/text.h"
 #include "content/apk_version.h"
@@ -138,6 +139,19 @@ TEST_F(PatchServer, RefusesContentThatIsNotWhatTheManifestPromised) {
     EXPECT_EQ(ZoPatchLocalState::LocalContentVersion(), 0);
     spoil = nullptr;
     EXPECT_EQ(Run(), "+patched");
+}
+
+TEST_F(PatchServer, TellsHowMuchRoomIsMissing) {
+    const std::string size = "\"size\":100000";
+    files["version.json"].replace(files["version.json"].find(size), size.size(), "\"size\":9000000000000000");
+    Log::Capture log;
+    EXPECT_THAT(Run(), testing::MatchesRegex("-Cihazda yeterli yer yok: [0-9]+,[0-9] MB daha gerekli\\."));
+    EXPECT_TRUE(patch.Progress().OutOfRoom);
+    EXPECT_THAT(log.Lines(), testing::Contains(testing::HasSubstr(Map + ": "))) << "and why it failed";
+    Publish(8);
+    std::filesystem::create_directories(ZoPatchLocalState::RootDir() / Map / "of a mistaken manifest");
+    EXPECT_EQ(Run(), "+patched");
+    EXPECT_TRUE(Installed(Map) == files[Map]);
 }
 
 TEST_F(PatchServer, SaysWhyThereIsNoManifest) {

@@ -40,7 +40,7 @@ TEST_F(PatchFolder, ManifestPathsNeverLeaveTheFolder) {
     EXPECT_EQ(ZoPatchLocalState::LocalPathFor("Android\\maps//a.bundle"), root / "Android/maps//a.bundle");
     EXPECT_TRUE(std::filesystem::is_directory(root / "Android/maps"));
     for (std::string_view path :
-         {"", " ", "/etc/passwd", "\\x", "C:/x", "a/../../x", "..", "a/.", "a\\..\\b"})
+         {"", " ", "/etc/passwd", "\\x", "C:/x", "a/../../x", "..", "a/.", "a\\..\\b", "a/"})
         EXPECT_THROW(ZoPatchLocalState::LocalPathFor(path), DataError) << path;
 }
 
@@ -61,6 +61,10 @@ TEST_F(PatchFolder, AManifestIsRefusedWithItsReason) {
              Case{"Geçersiz veya yinelenen dosya yolu.",
                   [](auto& m) {
                       m.files.push_back({"Android/WORLD.bundle", 1, std::string(64, '0')});
+                  }},
+             Case{"Geçersiz veya yinelenen dosya yolu.",
+                  [](auto& m) {
+                      m.files.push_back({"Android/World.bundle/x", 1, std::string(64, '0')});
                   }},
              Case{"Oyun içerik kataloğu yok. Örnek patch ile giriş açılamaz.",
                   [](auto& m) { m.files.erase(m.files.begin()); }},

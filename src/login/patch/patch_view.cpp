@@ -295,7 +295,10 @@ static const char* TitleOf(const ZoPatchProgress& progress) {
 }
 
 static std::string OperationOf(const ZoPatchProgress& progress) {
-    if (progress.Failed) return "İndirilen dosyalar korunur. Bağlantını kontrol edip tekrar deneyebilirsin.";
+    if (progress.Failed)
+        return progress.OutOfRoom
+                   ? "Yer açıp tekrar deneyebilirsin."
+                   : "İndirilen dosyalar korunur. Bağlantını kontrol edip tekrar deneyebilirsin.";
     if (progress.CurrentFile.empty())
         return progress.Completed ? "Güncel sürüm kullanıma hazır."
                                   : "Sürüm ve oyun dosyaları kontrol ediliyor.";
