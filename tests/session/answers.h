@@ -22,14 +22,14 @@ void AskTwice(Line line) {
     const double delay = line == Line::Late ? 9 : 0.3;
     std::deque<std::pair<double, WirePacket>> coming;
     double now = 0;
-    bool heard = line != Line::Missing;
+    int requests = 0;
     auto pass = [&](double seconds) {
         for (const double end = now + seconds; now < end; now += 0.1) {
             talk.rig.Pump(0.1);
             for (const WirePacket& request : talk.rig.Sent()) {
-                if (request.opcode == WizPing)
-                    coming.emplace_back(now + delay, request);
-                else if (request.opcode != WizSpeedCheck && std::exchange(heard, true))
+                if (request.opcode == WizPing) coming.emplace_back(now + delay, request);
+                if (request.opcode == WizPing || request.opcode == WizSpeedCheck) continue;
+                if (++requests > 1 || line != Line::Missing)
                     for (const WirePacket& answer : talk.Serve(request.opcode, ByteReader(request.payload)))
                         coming.insert(coming.end(), line == Line::Doubled ? 2 : 1, {now + delay, answer});
             }
@@ -43,6 +43,7 @@ void AskTwice(Line line) {
     pass(line == Line::Crossed ? 0.1 : 8.5);
     talk.Ask(1);
     pass(30);
+    EXPECT_GT(requests, 0) << "nothing was asked";
     EXPECT_EQ(talk.Shown(), talk.Done());
 }
 

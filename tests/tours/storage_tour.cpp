@@ -61,6 +61,7 @@ Routine Tour(Visit& visit) {
                       " Vip_7\npicture storage-vip-count\ntap \"Tamam\"");
     co_await Await("potions in the vault", [&] { return vault.VipItems()[7].Count == 20; });
     co_await visit.Do("tap VIPClose\ngone VipKey\ntap Btn_VipVault\nwait \"VIP depo şifresi\"" +
+                      Typing("1174") + "tap \"Tamam\"\nwait \"reddetti\"\npicture storage-vip-wrong" +
                       Typing("4711") + "tap \"Tamam\"");
     co_await Await("the vault from afar", [&] { return vault.VipIsOpen(); });
     co_await visit.Do(

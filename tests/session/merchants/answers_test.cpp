@@ -14,7 +14,7 @@ namespace {
 struct Sales {
     Sales() {
         TellOwnRecord(rig);
-        potions.Count = u16(left);
+        potions = {77, 1, u16(left)};
         rig->States().RequestNpcEvent(40);
         rig.Receive(WizTradeNpc, i32(101));
     }
@@ -32,7 +32,7 @@ struct Sales {
 
     SessionRig rig;
     int left = 30;
-    ZoItemSlot& potions = rig->Items().Inventory().BagSlot(0) = {.Id = 77};
+    ZoItemSlot& potions = rig->Items().Inventory().BagSlot(0);
 };
 
 /// The server tells each time which premium is in use.

@@ -10,38 +10,29 @@ namespace ZoMobile {
 
 namespace {
 
-/// One item goes to the pet, and then one to another place of the bag.
-struct MovesWithAPet {
-    MovesWithAPet() {
+/// Two items go to the pet.
+struct GiftsForAPet {
+    GiftsForAPet() {
         TellOwnRecord(rig);
         rig.Receive(WizPet, PetRecord("Minik").View());
-        for (u32 i = 0; i < 2; ++i) bag.BagSlot(int(i)) = there.BagSlot(int(i)) = {389010000 + i, 1, 3};
+        for (int place : {0, 1}) rig->Items().Inventory().BagSlot(place).Id = bag.at(std::size_t(place));
     }
-    void Ask(int which) {
-        if (which == 0)
-            rig->Pet().RequestPetItemMove(true, 0, 0);
-        else
-            rig->Items().RequestItemMove(ZoInventory::DirInvenInven, 1, 5);
-    }
+    void Ask(int which) { rig->Pet().RequestPetItemMove(true, u8(which), u8(which)); }
     std::vector<WirePacket> Serve(u8, ByteReader request) {
-        constexpr u8 ToPet = 12;
-        request.Skip(1);
-        const u8 direction = request.U8();
-        request.Skip(4);
-        ZoItemSlot& source = there.BagSlot(request.U8());
-        std::swap(source, direction == ToPet ? pet : there.BagSlot(request.U8()));
+        request.Skip(6);
+        const u8 from = request.U8();
+        std::swap(bag.at(from), pet.at(request.U8()));
         return {Packet(WizItemMove, u8(1), u8(1))};
     }
-    static std::array<u32, 4> Ids(ZoInventory& bag, const ZoItemSlot& pet) {
-        return {bag.BagSlot(0).Id, bag.BagSlot(1).Id, bag.BagSlot(5).Id, pet.Id};
+    auto Shown() {
+        ZoInventory& shown = rig->Items().Inventory();
+        const auto& items = rig->Pet().Pet().Items;
+        return std::array{shown.BagSlot(0).Id, shown.BagSlot(1).Id, items[0].Id, items[1].Id};
     }
-    auto Shown() { return Ids(bag, rig->Pet().Pet().Items[0]); }
-    auto Done() { return Ids(there, pet); }
+    auto Done() const { return std::array{bag[0], bag[1], pet[0], pet[1]}; }
 
     SessionRig rig;
-    ZoInventory& bag = rig->Items().Inventory();
-    ZoInventory there;
-    ZoItemSlot pet;
+    std::array<u32, 2> bag{77, 78}, pet{};
 };
 
 /// Of five points some are spent on strength.
@@ -63,7 +54,7 @@ struct StatPoints {
 
 }  // namespace
 
-using Talks = testing::Types<MovesWithAPet, StatPoints>;
+using Talks = testing::Types<GiftsForAPet, StatPoints>;
 INSTANTIATE_TYPED_TEST_SUITE_P(Self, Answers, Talks);
 
 }  // namespace ZoMobile

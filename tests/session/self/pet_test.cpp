@@ -109,6 +109,16 @@ TEST_F(PetTest, SharesMovesWithTheInventory) {
     EXPECT_EQ(said.Take().back(), "Eşya taşınamadı.");
 }
 
+TEST_F(PetTest, WhatItWasGivenLeavesTheBagThoughItIsCalledBack) {
+    Summon();
+    Bag(0) = {.Id = Potion, .Count = 3};
+    EXPECT_TRUE(pets.RequestPetItemMove(true, 0, 0));
+    rig.Receive(WizPet, u8(1), u8(5), u8(2));
+    rig.Receive(WizItemMove, u8(1), u8(1));
+    EXPECT_TRUE(Bag(0).IsEmpty());
+    EXPECT_EQ(pet.Items[0].Id, Potion);
+}
+
 TEST_F(PetTest, AMoveIsForgottenWithTheConnection) {
     Summon();
     Bag(0) = {.Id = Potion, .Count = 3};
