@@ -1,5 +1,6 @@
 #include "session/items/trade.h"
 #include "base/log.h"
+#include "session/entry/heartbeat.h"
 #include "tests/windows/items/items_rig.h"
 #include "windows/items/trade/trade_window.h"
 
@@ -35,6 +36,21 @@ TEST_F(TradeTest, AResultCountsOnceAndOnlyWhatWasConfirmedLeavesTheBag) {
     EXPECT_EQ(std::tuple(Bag(1).Id, Bag(5).Id, Bag(6).Id, Inventory().Gold()),
               std::tuple(Sword, Ring, Dagger, 900u));
     EXPECT_FALSE(player->MovementLocked);
+}
+
+TEST_F(TradeTest, AnAnswerIsNotForAnEarlierOfferThatGotNone) {
+    Put(0, Sword);
+    Put(1, Dagger);
+    rig->Heartbeat().Restart();
+    TapOn("TradeBag0");
+    for (int ping = 0; ping < 3; ++ping) {
+        rig.Pump(3.1);
+        rig.Receive(WizPing);
+    }
+    TapOn("TradeBag1");
+    rig.Receive(0x30, u8(3), u8(1));
+    rig.Receive(0x30, u8(7), u8(1), u32(900), u16(0));
+    EXPECT_EQ(std::pair(Bag(0).Id, Bag(1).Id), std::pair(Sword, 0u));
 }
 
 TEST_F(TradeTest, NineLinesAreAllAndALostConnectionEndsIt) {
