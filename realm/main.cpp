@@ -9,7 +9,7 @@ using namespace ZoMobile;
 
 /// realm DEPLOYMENT-FILE [LOGIN-PORT GAME-PORT]: plays until it is stopped.
 int main(int count, char** arguments) {
-    if (count != 2 && count != 4) {
+    if ((count != 2 && count != 4) || arguments[1][0] == '-') {
         fmt::print(stderr, "usage: {} DEPLOYMENT-FILE [LOGIN-PORT GAME-PORT]\n", arguments[0]);
         return 2;
     }

@@ -31,6 +31,7 @@ Client::Client(const Options& options, Device& device) : pictures_(options.pictu
         Deployment::Open(options.deployment);
     else if (auto text = device.DeploymentText())
         Deployment::Use(*text);
+    Deployment::Check();
     Certificates::Use(device.CertificateStore());
 
     Device::Use(&device);

@@ -19,7 +19,8 @@ struct ServerConfig {
     }
 };
 
-ServerConfig Server() { return Deployment::Read<ServerConfig>("profile"); }
+const Deployment::Section<ServerConfig> section("profile");
+ServerConfig Server() { return section.Read(); }
 
 std::string OwnOr(const std::string& own, std::string_view fallback) {
     return std::string(IsBlank(own) ? fallback : Trimmed(own));

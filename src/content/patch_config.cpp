@@ -15,7 +15,8 @@ namespace ZoMobile {
 static constexpr const char* VersionKey = "zo.mobilpach.contentVersion";
 static constexpr const char* ChannelKey = "zo.mobilpach.channel";
 
-ZoPatchConfig ZoPatchConfig::Current() { return Deployment::Read<ZoPatchConfig>("patch"); }
+static const Deployment::Section<ZoPatchConfig> section("patch");
+ZoPatchConfig ZoPatchConfig::Current() { return section.Read(); }
 
 std::string ZoPatchConfig::PatchBaseUrl() const {
     std::string url = ZoClientProfile::PatchBaseUrl(Trimmed(patchBaseUrl));

@@ -9,7 +9,8 @@
 
 namespace ZoMobile {
 
-CipherSettings CipherSettings::Read() { return Deployment::Read<CipherSettings>("loginCipher"); }
+static const Deployment::Section<CipherSettings> section("loginCipher");
+CipherSettings CipherSettings::Read() { return section.Read(); }
 
 TqCryption::TqCryption(const CipherSettings& settings, std::uint64_t serverKey) : settings_(settings) {
     std::uint64_t privateKey = 0;

@@ -29,7 +29,8 @@ Bytes Preamble(const std::string& digits, Route::RelayTarget target) {
 
 }  // namespace
 
-RelaySettings RelaySettings::Read() { return Deployment::Read<RelaySettings>("relay"); }
+static const Deployment::Section<RelaySettings> section("relay");
+RelaySettings RelaySettings::Read() { return section.Read(); }
 
 Route Route::To(const std::string& host, int port) {
     auto relay = RelaySettings::Read();

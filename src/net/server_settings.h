@@ -19,7 +19,9 @@ struct ServerSettings {
         field("loginPort", loginPort);
         field("gamePort", gamePort);
     }
-    static ServerSettings Read() { return Deployment::Read<ServerSettings>("servers"); }
+    static ServerSettings Read();
 };
+inline const Deployment::Section<ServerSettings> ServerSettingsSection("servers");
+inline ServerSettings ServerSettings::Read() { return ServerSettingsSection.Read(); }
 
 }  // namespace ZoMobile

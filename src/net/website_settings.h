@@ -21,7 +21,9 @@ struct WebsiteSettings {
         field("brandAddress", brandAddress);
         field("certificate", certificate);
     }
-    static WebsiteSettings Read() { return Deployment::Read<WebsiteSettings>("website"); }
+    static WebsiteSettings Read();
 };
+inline const Deployment::Section<WebsiteSettings> WebsiteSettingsSection("website");
+inline WebsiteSettings WebsiteSettings::Read() { return WebsiteSettingsSection.Read(); }
 
 }  // namespace ZoMobile

@@ -18,8 +18,10 @@ struct Keys {
     }
 };
 
+const Deployment::Section<Keys> section("password");
+
 Keys ReadKeys() {
-    auto keys = Deployment::Read<Keys>("password");
+    const Keys keys = section.Read();
     std::uint32_t places = 0;
     for (int bit : keys.bits)
         if (bit >= 0 && bit < 32) places |= 1u << bit;

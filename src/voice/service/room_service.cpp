@@ -31,6 +31,7 @@ struct RoomSettings {
         field("certificateSha256", certificateSha256);
     }
 };
+const Deployment::Section<RoomSettings> section("voice");
 
 /// Half a decibel a step.
 float Gain(int volume) {
@@ -94,7 +95,7 @@ Routine RoomService::Initialize(std::string server, std::string domain, std::str
     const std::string host = server.substr(0, colon);
     if (host.empty() || !port || *port < 1 || *port > UINT16_MAX)
         throw VoiceError("ses sunucusunun adresi geçersiz");
-    place_ = {host, static_cast<int>(*port), Deployment::Read<RoomSettings>("voice").certificateSha256};
+    place_ = {host, static_cast<int>(*port), section.Read().certificateSha256};
     domain_ = std::move(domain);
     tokens_ = std::move(tokens);
     co_return;
