@@ -26,6 +26,7 @@ void AskTwice(Line line) {
     auto pass = [&](double seconds) {
         for (const double end = now + seconds; now < end; now += 0.1) {
             talk.rig.Pump(0.1);
+            if constexpr (requires { talk.Frames(1, 0); }) talk.Frames(1, 0);  // a window's
             for (const WirePacket& request : talk.rig.Sent()) {
                 if (request.opcode == WizPing) coming.emplace_back(now + delay, request);
                 if (request.opcode == WizPing || request.opcode == WizSpeedCheck) continue;
