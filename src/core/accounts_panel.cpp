@@ -103,9 +103,11 @@ void ZoMultiClientPanel::OnFrame() {
     if (!canvas_->Enabled()) return HideOverview();
     safe_->SetPlace(SafeAreaPlace());
     UpdateZoneBox(clients);
-    // Beside the login page, or without a world in front, there is no other way to the clients.
-    bool worldInFront = clients.Foreground() && !clients.Foreground()->Suspended;
-    Show(*back_, !worldInFront && !clients.Busy() && !OverviewVisible());
+    // Elsewhere the world's own HUD leads to the clients.
+    const ClientSlot* front = clients.Foreground();
+    const bool needed =
+        !front || front->Suspended || (front->HudCovered && ZoMultiClient::MultipleAccounts());
+    Show(*back_, needed && !clients.Busy() && !OverviewVisible());
     if (OverviewVisible()) UpdateOverview(clients);
 }
 

@@ -21,6 +21,8 @@ public:
     bool Closing = false;
     /// A zone load is queued, runs or has failed.
     bool Suspended = false;
+    /// The player waits there for the connection, or to be revived, and gets at nothing else.
+    bool HudCovered = false;
 
     /// The character's name.
     std::string Name() const;

@@ -20,8 +20,6 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr int OverWindows = 50;
-
 TarrowOnlineSession* Session() { return GameSession::Current().ActiveSession().Get(); }
 
 }  // namespace
@@ -68,6 +66,7 @@ ZoRecoveryWindow::Words ZoRecoveryWindow::ForDeath() const {
 
 void ZoRecoveryWindow::OnFrame() {
     const Mode mode = Now();
+    if (ClientSlot* client = ZoMultiClient::For(*this)) client->HudCovered = mode != Mode::Hidden;
     if (mode == Mode::Hidden) {
         if (overlay_ && overlay_->Owner().Active()) overlay_->Owner().SetActive(false);
         return;
@@ -111,7 +110,7 @@ bool ZoRecoveryWindow::Build() {
     overlay_ =
         &AddImage(*canvas, "RecoveryOverlay", Place::Fill(), {.color = {0, 0, 0, 0.35f}, .touch = true})
              .Rectangle();
-    RaiseAbove(*overlay_, OverWindows);
+    RaiseAbove(*overlay_, ZoUiCanvas::Recovery);
     view_ = MessageLayout::Make(*overlay_, "ZOMOBILE_RECOVERY_UIF");
     if (view_) {
         const MessageLayout parts(*view_);

@@ -8,6 +8,7 @@
 #include "base/settings.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/dragging.h"
+#include "engine/canvas/elements.h"
 #include "engine/canvas/graphic.h"
 #include "engine/canvas/over_keyboard.h"
 #include "ui/taskbar.h"
@@ -41,7 +42,7 @@ class HudOrder final : public Component {
 public:
     static constexpr int AfterAnimationOrder = CullingOrder + 1;  // when all have found their places
 
-    void Add(UiRect& panel, HudPlace place, bool chosen) {
+    void Add(UiRect& panel, HudPlace place, bool chosen, std::function<void()> roomChanged) {
         std::erase_if(panels_, [&](const Panel& other) { return !other.rect || other.rect == &panel; });
         const auto behind =
             std::ranges::find_if(panels_, [&](const Panel& other) { return other.place > place; });
@@ -49,8 +50,31 @@ public:
                                 .place = place,
                                 .chosen = chosen,
                                 .home = panel.Position(),
-                                .at = panel.Position()});
+                                .at = panel.Position(),
+                                .roomChanged = std::move(roomChanged)});
         dirty_ = true;
+    }
+
+    bool Fits(const UiRect& rect, float height) {
+        const auto panel =
+            std::ranges::find_if(panels_, [&](const Panel& other) { return other.rect == &rect; });
+        if (panel == panels_.end() || panel->chosen || panel->askedIn == Rect()) return true;
+        const Flat fromParent = ToParentOf(rect).Inverse();
+        Rect area = Moved(AreaOf(rect), fromParent * panel->home - fromParent * panel->at);
+        const float before = area.height;
+        area.height *= height / std::max(rect.Height(), 1.0f);
+        area.y += (before - area.height) * rect.GetPlace().pivot.y;
+        taken_ = panel->taken;
+        taken_.push_back(Character);
+        const Rect there = Moved(area, WayToFreePlace(area, panel->askedIn, taken_));
+        // The middle of the canvas is its zero.
+        return IsFree(there) && glm::sign(there.Center()) == glm::sign(area.Center());
+    }
+
+    const UiRect* Seen(HudPlace place) const {
+        for (const Panel& panel : panels_)
+            if (panel.place == place && panel.rect && panel.rect->Running()) return panel.rect.Get();
+        return nullptr;
     }
 
     void OnAfterAnimation() override {
@@ -66,6 +90,9 @@ public:
     }
 
 private:
+    /// Where the own character is seen.
+    static constexpr Rect Character{-200, -250, 400, 500};
+
     struct Panel {
         Ref<UiRect> rect;
         HudPlace place;
@@ -78,6 +105,7 @@ private:
         Vec2 way{0};
         Rect askedFor, askedIn;
         std::vector<Rect> taken;
+        std::function<void()> roomChanged;
     };
 
     bool HasChanged(Panel& panel) {
@@ -183,6 +211,13 @@ private:
     }
 
     void StepAside(Panel& panel, const Rect& room) {
+        if (panel.roomChanged && (room != panel.askedIn || taken_ != panel.taken)) {
+            panel.askedIn = room;
+            panel.taken = taken_;
+            panel.roomChanged();
+            taken_ = panel.taken;
+            panel.askedFor = {};
+        }
         const auto area = AreaAtHome(panel);
         if (!area) return;
         const Rect& atHome = *area;
@@ -194,7 +229,6 @@ private:
             panel.way = WayToFreePlace(atHome, room, taken_);
             if (glm::length(panel.way) > FewSteps) {
                 // Nor does it go into the sight of the own character, if there is room elsewhere.
-                constexpr Rect Character{-200, -250, 400, 500};
                 taken_.push_back(Character);
                 const Vec2 beside = WayToFreePlace(atHome, room, taken_);
                 if (IsFree(Moved(atHome, beside))) panel.way = beside;
@@ -219,11 +253,27 @@ private:
 
 }  // namespace
 
-void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace) {
+void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace,
+                std::function<void()> roomChanged) {
     const Canvas* canvas = panel.InCanvas();
     if (!canvas) return;
-    canvas->Root().Owner().GetOrAdd<HudOrder>().Add(panel, place,
-                                                    !storedPlace.empty() && Settings::Has(storedPlace));
+    // The player opens the map over a window, too.
+    const int behindWindows = canvas->Root().Order() + ZoUiCanvas::Hotbar;
+    if (place != HudPlace::Minimap && canvas->Order() > behindWindows) RaiseAbove(panel, ZoUiCanvas::Hotbar);
+    canvas->Root().Owner().GetOrAdd<HudOrder>().Add(
+        panel, place, !storedPlace.empty() && Settings::Has(storedPlace), std::move(roomChanged));
+}
+
+static HudOrder* OrderOf(const Canvas& canvas) { return canvas.Root().Owner().Get<HudOrder>(); }
+
+bool FitsOnHud(const UiRect& panel, float height) {
+    HudOrder* order = panel.InCanvas() ? OrderOf(*panel.InCanvas()) : nullptr;
+    return !order || order->Fits(panel, height);
+}
+
+const UiRect* SeenOnHud(const Canvas& canvas, HudPlace place) {
+    const HudOrder* order = OrderOf(canvas);
+    return order ? order->Seen(place) : nullptr;
 }
 
 Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken) {

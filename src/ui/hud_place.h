@@ -1,11 +1,16 @@
 #pragma once
 
+#include <functional>
 #include <span>
 #include <string>
 
 #include "engine/canvas/ui_rect.h"
 
 namespace ZoMobile {
+
+inline namespace Engine {
+class Canvas;
+}
 
 /// What stands on the HUD. Each has a first place. Where two would meet there, the later one in this list
 /// steps aside, unless it places itself by rules of its own.
@@ -25,6 +30,8 @@ enum class HudPlace {
     Party,
     QuestTracker,
     Buffs,
+    Whispers,
+    Training,
     HuntFigures,
     PetButton,
     SiegeButton,
@@ -37,8 +44,15 @@ enum class HudPlace {
 
 /// From now on the panel is clear of the others, of notches and of the taskbar, until the player drags it.
 /// One that was dragged before, and so has a stored place under that setting, stays there too. Only where the
-/// screen gets smaller or is turned do those come into sight, until there is room again.
-void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace = "");
+/// screen gets smaller or is turned do those come into sight, until there is room again. All of them lie
+/// behind windows, also when they appear while one is open. A panel that can be smaller hears when its room
+/// may have changed, and asks FitsOnHud.
+void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace = "",
+                std::function<void()> roomChanged = nullptr);
+/// Whether such a panel, if it were that high, would have a free place in its own corner of the screen.
+bool FitsOnHud(const UiRect& panel, float height);
+/// The panel of that canvas that stands there; null while none is seen.
+const UiRect* SeenOnHud(const Canvas& canvas, HudPlace place);
 
 /// The shortest way for an area to a place in the room where it meets none of the others; where there is
 /// none, to where it covers least of them.

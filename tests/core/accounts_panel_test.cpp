@@ -84,6 +84,20 @@ TEST_F(AccountsPanelTest, TheLoginPageHasAWayBackToTheClients) {
     EXPECT_FALSE(Shown("Accounts"));
 }
 
+TEST_F(AccountsPanelTest, WhoWaitsForOneClientHasAWayToTheOthers) {
+    ClientSlot& first = Enter("Selvora");
+    first.HudCovered = true;
+    Frame();
+    EXPECT_FALSE(Shown("Accounts"));  // there are no others
+    EnterBeside("Marisk").HudCovered = true;
+    Frame();
+    Tap("Accounts");
+    first.HudCovered = false;
+    Tap("LiveView");
+    EXPECT_EQ(clients->Foreground(), &first);
+    EXPECT_FALSE(Shown("Accounts"));
+}
+
 TEST_F(AccountsPanelTest, ClosingTakesTwoTaps) {
     Enter("Selvora");
     EnterBeside("Marisk");

@@ -134,6 +134,33 @@ TEST_F(HudPlaces, NothingIsCoveredToKeepTheCharacterInSight) {
     EXPECT_EQ(Of(party), (Rect{444, 300, 200, 150}));
 }
 
+TEST_F(HudPlaces, APanelCanBeSmallerWhereItsCornerIsFull) {
+    Image& party = Add(HudPlace::Party, {900, 300, 380, 100});
+    party.Owner().SetActive(false);
+    Image& tracker = AddImage(canvas, "Tracker", Place::At(Corner::TopRight, {0, 0}, {300, 400}));
+    UiRect& rect = tracker.Rectangle();
+    StandOnHud(rect, HudPlace::QuestTracker, "", [&] { rect.SetHeight(FitsOnHud(rect, 400) ? 400 : 250); });
+    Frame();
+    EXPECT_EQ(Of(tracker), (Rect{980, 320, 300, 400}));
+    party.Owner().SetActive(true);
+    Frame();
+    EXPECT_EQ(Of(tracker), (Rect{980, 470, 300, 250}));
+    party.Owner().SetActive(false);
+    Frame();
+    EXPECT_EQ(Of(tracker), (Rect{980, 320, 300, 400}));
+}
+
+TEST_F(HudPlaces, PanelsLieBehindWindowsAlsoWhenTheyAppearLater) {
+    Image& window = AddImage(canvas, "Window", Place::At(Corner::BottomLeft, {100, 100}, {400, 400}));
+    Image& party = AddImage(canvas, "Party", Place::At(Corner::BottomLeft, {100, 100}, {180, 100}));
+    for (Image* part : {&window, &party}) ZoUiCanvas::PlaceWindowAboveHotbar(part->Rectangle());
+    StandOnHud(party.Rectangle(), HudPlace::Party);
+    party.Owner().SetActive(false);
+    Frame();
+    party.Owner().SetActive(true);
+    EXPECT_LT(party.Rectangle().InCanvas()->Order(), window.Rectangle().InCanvas()->Order());
+}
+
 TEST_F(HudPlaces, NoticesCoverNoWindow) {
     constexpr Vec2 home{0, -60};
     Image& notice = AddImage(canvas, "Notice", Place::At(Corner::Top, home, {400, 40}));

@@ -16,6 +16,7 @@
 #include "login/painted_parts.h"
 #include "session/session.h"
 #include "ui/farholt_theme.h"
+#include "ui/ui_canvas.h"
 #include "ui/widgets/questions.h"
 
 namespace ZoMobile {
@@ -57,7 +58,9 @@ void ZoCharacterSwitchWindow::Open(const Ref<TarrowOnlineSession>& session) {
         ZoRebirthWindow::Info("Karakter listesi bulunamadı.");
         return;
     }
-    Canvas& canvas = Canvas::Make("ZoCharacterSwitchWindow", 400, {.reference = {1280, 720}, .match = 0.5f});
+    constexpr int OverWindows = ZoUiCanvas::Recovery - 1;
+    Canvas& canvas =
+        Canvas::Make("ZoCharacterSwitchWindow", OverWindows, {.reference = {1280, 720}, .match = 0.5f});
     open = &canvas.Owner().Add<ZoCharacterSwitchWindow>();
     open->session_ = session;
     open->Build();

@@ -17,14 +17,12 @@
 #include "engine/canvas/canvas.h"
 #include "engine/platform/device.h"
 #include "hud/minimap.h"
-#include "hud/state/state_bar.h"
 #include "session/items/items.h"
 #include "session/self/magic.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "ui/hud_parts.h"
 #include "ui/hud_place.h"
-#include "ui/information/information_box.h"
 #include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 #include "windows/character/skill_window.h"
@@ -144,29 +142,28 @@ Rect ZoHotbar::Dock() const {
               safe.height - 2 * Margin - floor};
     const float right = area.Max().x;
     const UiRect& screen = canvas.Rectangle();
-    // It stays under the thumb, and gets smaller.
-    if (const UiRect* map = ZoMiniMapWindow::Panel())
-        area.height = Clamp(screen.AreaOf(*map).y - area.y, area.height / 2, area.height);
     for (const auto* windows : {&neighbours_, &skillParts_})
         for (const auto& window : *windows)
             if (window && window->Running()) area = Beside(area, screen.AreaOf(*window));
-    // Moved that far to the left, it would lie on what the player is told.
-    const UiRect* told = ZoInformationBox::VisibleArea();
-    if (told && area.Max().x < right) {
-        const Rect box = screen.AreaOf(*told);
-        const Vec2 size = PanelSize * ScaleIn(area);
-        if (area.Max().x - size.x < box.Max().x && area.y < box.Max().y) area = Beside(area, box);
-    }
+    // Under the map it stays under the thumb, and gets smaller.
+    if (const UiRect* map = area.Max().x == right ? ZoMiniMapWindow::Panel() : nullptr)
+        area.height = Clamp(screen.AreaOf(*map).y - area.y, area.height / 2, area.height);
     // On a nearly square screen it gets smaller, too, so that the own character is in sight.
     constexpr float BesideCharacter = 60;
     if (const float least = screen.Area().Center().x + BesideCharacter;
         area.Max().x == right && area.x < least)
         area = {least, area.y, right - least, area.height};
-    // Nor on the icons at the upper left.
-    if (const UiRect* state = ZoStateBar::Panel(); state && area.Max().x < right) {
-        const Rect bar = screen.AreaOf(*state);
+    // Moved to the left, it would lie on what stands there. No room is left of that, and whispers wait on its
+    // upper edge.
+    const UiRect* whispers = SeenOnHud(canvas, HudPlace::Whispers);
+    for (const HudPlace place : {HudPlace::Chat, HudPlace::Information, HudPlace::StateBar}) {
+        const UiRect* panel = area.Max().x < right ? SeenOnHud(canvas, place) : nullptr;
+        if (!panel) continue;
         const Vec2 size = PanelSize * ScaleIn(area);
-        if (area.Max().x - size.x < bar.Max().x && area.y + size.y > bar.y) area = Beside(area, bar);
+        Rect other = screen.AreaOf(*panel);
+        const Rect covered = Overlap({area.Max().x - size.x, area.y, size.x, size.y}, other);
+        other = {area.x, other.y, other.Max().x - area.x, other.height + (whispers ? whispers->Height() : 0)};
+        if (covered.width > 0 && covered.height > 0) area = Beside(area, other);
     }
     return area;
 }

@@ -94,7 +94,7 @@ PartyBar::PartyBar(const Node& layout, Canvas& canvas, const Actions& actions)
     panel_ = &AddElement(canvas, "ZoParty_compact", At({0, 0, PanelW, PanelH}));
     const float notch = canvas.SafeArea().x - canvas.Rectangle().Area().x;
     MoveTo(*panel_, {Settings::GetFloat(StoredX, notch + 12), Settings::GetFloat(StoredY, -190)});
-    ZoUiCanvas::PlaceWindowAboveHotbar(*panel_);
+    RaiseAbove(*panel_, ZoUiCanvas::Hotbar);
     StandOnHud(*panel_, HudPlace::Party, StoredX);
     BuildHeader(actions);
     for (int i = 0; i < Rows; ++i) BuildRow(i, layout.Find("Base_Party0"), actions);

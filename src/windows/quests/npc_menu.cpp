@@ -22,7 +22,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr std::uint8_t PetHatchSelectFlag = 9, NpcShopSelectFlag = 14, DisassembleFlag = 27,
+constexpr std::uint8_t PetHatchSelectFlag = 9, NpcShopSelectFlag = 14, QuenbyFlag = 18, DisassembleFlag = 27,
                        VoskerSelectFlag = 54;
 constexpr auto Leave = "Uzaklaş.";
 
@@ -149,8 +149,8 @@ bool ZoQuestMenuWindow::OpenInstead(const QuestsFamily::QuestMenu& menu, const s
         ZoPetWindow::OpenFromNpc();
         return true;
     }
-    // Its own window opens by itself; an empty panel would only cover that.
-    if (menu.Flag == DisassembleFlag) return true;
+    // Their own windows open by themselves; an empty panel would only cover those.
+    if (menu.Flag == QuenbyFlag || menu.Flag == DisassembleFlag) return true;
     if (menu.Flag == NpcShopSelectFlag) {
         if (Session()->Services().OpenClickedNpcMerchant()) return true;
         Log::Warn("ZOMOBILE_QUEST_MENU: NPC dükkânı açılamadı (satış grubu yok) lua={}", menu.LuaFile);

@@ -16,7 +16,9 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr float W = 389, TopH = 178, RowH = 32, BottomH = 45, BottomOverlap = 9, ScrollStep = 32;
+constexpr float W = 389, TopH = 178, RowH = 32, BottomH = 45, BottomOverlap = 9, RowRight = 373,
+                ScrollStep = 32;
+constexpr int MostRows = 12;
 constexpr Color Wood = Rgb(0x342818, 245 / 255.0f), DarkWood = Rgb(0x281E12, 245 / 255.0f);
 
 /// Left, top, right and bottom, as shares of the atlas.
@@ -114,15 +116,17 @@ void NpcMenuPanel::Build(LayoutView& view) {
         ->SetTouchMargin(8);
     AddArtButton(frame, "btn_close", Place::TopLeft(337, 9, 34, 33), LoadAtlas("UI/ZO/ak_re_page_state"),
                  CloseArt, [this] { Close(); });
-    rows_ = &AddElement(frame, "rows", Place::TopLeft(0, TopH, W, 0));
+    rows_ = &AddScrollView(frame, "rows", Place::TopLeft(0, TopH, RowRight, 0), {.wheelStep = RowH});
+    AddScrollBar(*rows_, 8, {.color = Rgb(0x0E100A, 0.82f)}, {.color = Rgb(0xC8A05A)});
+    last_ = &AddElement(frame, "last", Place::TopLeft(0, TopH, W, RowH));
     bottom_ = UiRect::Of(
         AddImage(frame, "img_bottom", Place::TopLeft(7, TopH, 376, BottomH), Art(atlas_, BottomArt, Wood))
             .Owner());
 }
 
-void NpcMenuPanel::AddRow(int number, MenuItem item) {
+void NpcMenuPanel::AddRow(Parent column, int place, int number, MenuItem item) {
     const std::string n = std::to_string(number);
-    UiRect& row = AddElement(*rows_, "group_menu_" + n, Place::TopLeft(0, RowH * float(number), W, RowH));
+    UiRect& row = AddElement(column, "group_menu_" + n, Place::TopLeft(0, RowH * float(place), W, RowH));
     AddImage(row, "bg", Place::TopLeft(16, 0, 357, RowH), Art(atlas_, RowArt, DarkWood));
     Button& button = AddArtButton(row, "btn_" + n, Place::TopLeft(22, 3, 343, 28), atlas_, LineArt,
                                   [this, action = std::move(item.action)] {
@@ -136,11 +140,17 @@ void NpcMenuPanel::AddRow(int number, MenuItem item) {
 void NpcMenuPanel::Open(const std::string& title, std::string body, Ref<Sprite> portrait,
                         std::vector<MenuItem> items) {
     if (!Ensure()) return;
-    DestroyChildren(rows_->Owner());
-    int count = 0;
-    for (MenuItem& item : items) AddRow(count++, std::move(item));
-    const float rows = RowH * float(count);
-    rows_->SetHeight(rows);
+    UiRect& column = *rows_->Content();
+    DestroyChildren(column.Owner());
+    DestroyChildren(last_->Owner());
+    const int count = int(items.size()), last = count - 1;
+    for (int i = 0; i < last; ++i) AddRow(column, i, i, std::move(items[std::size_t(i)]));
+    if (last >= 0) AddRow(*last_, 0, last, std::move(items.back()));
+    const float rows = RowH * float(std::min(count, MostRows)), scrolled = std::max(rows - RowH, 0.0f);
+    rows_->Rectangle().SetHeight(scrolled);
+    rows_->SetContentHeight(RowH * float(last));
+    rows_->SetPosition(1);
+    last_->SetPosition({0, -(TopH + scrolled)});
     bottom_->SetPosition({bottom_->Position().x, -(TopH - BottomOverlap + rows)});
     frame_.View()->Root().SetHeight(TopH - BottomOverlap + rows + BottomH);
 

@@ -14,7 +14,8 @@ struct MenuItem {
     std::function<void()> action{};
 };
 
-/// The panel in which an NPC speaks: portrait, name, words, and a column of buttons.
+/// The panel in which an NPC speaks: portrait, name, words, and a column of buttons. Many scroll, all but the
+/// last one.
 class NpcMenuPanel {
 public:
     NpcMenuPanel();
@@ -30,14 +31,14 @@ public:
 
 private:
     void Build(LayoutView& view);
-    void AddRow(int number, MenuItem item);
+    void AddRow(Parent column, int place, int number, MenuItem item);
 
     WindowFrame frame_;
     Ref<Texture> atlas_;
     Ref<Image> face_;
     Ref<Label> title_, talk_;
-    Ref<ScrollView> scroll_;
-    Ref<UiRect> rows_, bottom_;
+    Ref<ScrollView> scroll_, rows_;
+    Ref<UiRect> last_, bottom_;
 };
 
 }  // namespace ZoMobile

@@ -1,5 +1,8 @@
 #include "windows/quests/quest_tracker.h"
 
+#include <numeric>
+#include <span>
+
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
@@ -24,7 +27,7 @@ namespace {
 
 using Catalog = ZoQuestHelperCatalog;
 
-constexpr int QuestsPerPage = 3, TitleLetters = 20;
+constexpr int MostPerPage = 3, TitleLetters = 20;
 constexpr float RowHeight = 22, TitleHeight = 26, RefreshSeconds = 0.25f;
 
 /// Rows are copies, which the layout does not know.
@@ -104,7 +107,7 @@ void ZoQuestTipsBox::PutAtStoredPlace(UiRect& root) {
     root.SetPlace(
         Place::At(Corner::TopRight, -Vec2(right, covered.y + (ZoTouchUi::Active() ? 20 : 4)), rootSize_));
     MakeMovable(root, root, "ZoQuestTips");
-    StandOnHud(root, HudPlace::QuestTracker, "ZoQuestTips.X");
+    StandOnHud(root, HudPlace::QuestTracker, "ZoQuestTips.X", [this] { Refresh(); });
 }
 
 void ZoQuestTipsBox::Click(const std::string& id) {
@@ -119,7 +122,7 @@ void ZoQuestTipsBox::Click(const std::string& id) {
 std::vector<ZoQuestTipsBox::Line> ZoQuestTipsBox::LinesOf(const std::vector<std::uint16_t>& quests) const {
     std::vector<Line> lines;
     if (minimized_) return lines;
-    for (int i = page_ * QuestsPerPage; i < std::min(int(quests.size()), (page_ + 1) * QuestsPerPage); ++i) {
+    for (int i = page_ * perPage_; i < std::min(int(quests.size()), (page_ + 1) * perPage_); ++i) {
         const std::uint16_t id = quests[i];
         std::string title = Catalog::TitleOf(id).value_or("Quest " + std::to_string(id));
         if (TextLength(title) > TitleLetters) title = std::string(FirstUnits(title, TitleLetters)) + "...";
@@ -132,6 +135,27 @@ std::vector<ZoQuestTipsBox::Line> ZoQuestTipsBox::LinesOf(const std::vector<std:
     return lines;
 }
 
+float ZoQuestTipsBox::HeightOf(std::size_t lines) const {
+    return minimized_ ? TitleHeight : rootSize_.y + (float(lines) - 1) * RowHeight;
+}
+
+/// So many that each page has room at the upper right.
+int ZoQuestTipsBox::QuestsPerPage(const std::vector<std::uint16_t>& quests) const {
+    std::vector<std::size_t> lines;
+    for (const std::uint16_t quest : quests)
+        lines.push_back(1 + (folded_.contains(quest) ? 0 : Catalog::Goals(Session().Get(), quest).size()));
+    for (int count = MostPerPage; count > 1; --count) {
+        std::size_t most = 0;
+        for (std::size_t first = 0; first < lines.size(); first += std::size_t(count)) {
+            const auto page =
+                std::span(lines).subspan(first).first(std::min<std::size_t>(count, lines.size() - first));
+            most = std::max(most, std::accumulate(page.begin(), page.end(), std::size_t(0)));
+        }
+        if (FitsOnHud(view_->Root(), HeightOf(most))) return count;
+    }
+    return 1;
+}
+
 void ZoQuestTipsBox::Refresh() {
     const bool inWorld = Session() && Session()->Stage() == SessionStage::InWorld;
     const auto quests = Catalog::Running(inWorld ? Session().Get() : nullptr);
@@ -140,7 +164,10 @@ void ZoQuestTipsBox::Refresh() {
         return;
     }
     if (!Build()) return;
-    const int lastPage = (int(quests.size()) - 1) / QuestsPerPage;
+    const int before = std::exchange(perPage_, QuestsPerPage(quests));
+    // The first quest that was seen still is.
+    if (before != perPage_) page_ = page_ * before / perPage_;
+    const int lastPage = (int(quests.size()) - 1) / perPage_;
     page_ = Clamp(page_, 0, lastPage);
     const std::vector<Line> lines = LinesOf(quests);
     while (rows_.size() < lines.size()) {
@@ -165,7 +192,7 @@ void ZoQuestTipsBox::Refresh() {
     const float grown = (float(lines.size()) - 1) * RowHeight;
     pageBar_->SetPosition(pageBarAt_ - Vec2(0, grown));
     background_->SetHeight(backgroundHeight_ + grown);
-    view_->Root().SetHeight(minimized_ ? TitleHeight : rootSize_.y + grown);
+    view_->Root().SetHeight(HeightOf(lines.size()));
     view_->Object()->SetActive(true);
 }
 

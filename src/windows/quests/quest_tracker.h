@@ -31,6 +31,8 @@ private:
     void RefreshAtOnce() { dirty_ = true, nextRefresh_ = 0; }
     void Refresh();
     std::vector<Line> LinesOf(const std::vector<std::uint16_t>& quests) const;
+    int QuestsPerPage(const std::vector<std::uint16_t>& quests) const;
+    float HeightOf(std::size_t lines) const;
     void Fill(SceneObject& row, const Line& line);
 
     std::unique_ptr<LayoutView> view_;
@@ -41,7 +43,7 @@ private:
     Color titleColor_{1};
 
     std::set<std::uint16_t> folded_;
-    int page_ = 0;
+    int page_ = 0, perPage_ = 0;
     bool minimized_ = false, closed_ = false, dirty_ = true;
     float nextRefresh_ = 0;
 };

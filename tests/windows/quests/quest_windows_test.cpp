@@ -95,6 +95,37 @@ TEST_F(QuestsTest, NpcsSpeakPageByPageAndTheTowersKeeperCountsCertificates) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizEvent, u8(33), u32(810595000), u8(2))));
 }
 
+TEST_F(QuestsTest, ALongMenuScrollsAboveItsWayOut) {
+    With<ZoQuestMenuWindow>();
+    const UiRect& hud = canvas->Rectangle();
+    auto bottom = [&](std::string_view part) { return hud.AreaOf(*UiRect::Of(Named(part))).y; };
+    int chosen = -1;
+    for (const int quests : {11, 70}) {
+        std::vector<MenuItem> items;
+        for (int i = 0; i < quests; ++i)
+            items.push_back({"Görev " + std::to_string(i), [&chosen, i] { chosen = i; }});
+        ZoQuestMenuWindow::ShowCustom(1, "", std::move(items));
+        Frames(2);
+        const std::string leave = "btn_" + std::to_string(quests);
+        EXPECT_EQ(Text(leave), "Uzaklaş.");
+        EXPECT_GT(bottom(leave), hud.Area().y);
+        auto* list = Named("rows").Get<ScrollView>();
+        EXPECT_EQ(list->MostOffset() > 0, quests > 11);
+        list->SetPosition(0);
+        EXPECT_GT(bottom("btn_" + std::to_string(quests - 1)), bottom(leave));
+    }
+    Click("btn_69");
+    EXPECT_EQ(chosen, 69);
+}
+
+TEST_F(QuestsTest, NoEmptyPanelCoversAWindowThatOpensByItself) {
+    With<ZoQuestMenuWindow>();
+    for (const u8 flag : {18, 27, 1}) {
+        rig.Receive(WizSelectMsg, u16(9), flag, i32(0), i32(18100), Bytes(48, 0xFF), ShortLatinText{"a.lua"});
+        EXPECT_EQ(Seen("re_Quest_Npc_Menu"), flag == 1) << int(flag);
+    }
+}
+
 TEST_F(QuestsTest, ADailyQuestCountsDownUntilItCanBeTakenAgain) {
     auto quest = [](u8 id, u8 type, u8 zone, const char* name) {
         return ZoByteBuffer::Of(id, type, u8(2), u16(1), u16(4), u32(900000000), u32(50), Bytes(36), zone,

@@ -11,6 +11,7 @@
 #include "control/walking/sit_controller.h"
 #include "engine/draw/texture.h"
 #include "session/self/labour.h"
+#include "ui/hud_place.h"
 #include "ui/widgets/drag_handle.h"
 
 namespace ZoMobile {
@@ -56,6 +57,7 @@ void ZoTrainingWindow::Build(LayoutView& view) {
     handle.Panel = &view.Root();
     handle.PreferenceKey = PlaceKey;
     handle.LeastFactor = 0.01f;
+    StandOnHud(view.Root(), HudPlace::Training, PlaceKey + ".X");
     view.Text("str_count", "0");
     auto* move = view.Get<Button>("btn_move");
     if (!move) return;

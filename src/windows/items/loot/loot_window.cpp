@@ -5,6 +5,7 @@
 #include "core/client_context.h"
 #include "engine/draw/camera.h"
 #include "engine/physics/collider.h"
+#include "ui/hud_place.h"
 #include "ui/information/information_box.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
@@ -226,7 +227,12 @@ void ZoLootWindow::Follow() {
     if (pixel.z <= 0) return panel_->SetScale(0.0f);
     panel_->SetScale(std::max(hud->Height() * (ZoTouchUi::Active() ? 0.075f : 0.05f), 52.0f) /
                      LootCell::Edge);
-    panel_->SetPosition(hud->FromScreen(Vec2(pixel)) - hud->Area().Center());
+    const Vec2 at = hud->FromScreen(Vec2(pixel)) - hud->Area().Center();
+    panel_->SetPosition(at);
+    // All of a high column can be tapped. One whose box is beside the screen is gone with it.
+    const Canvas& canvas = panel_->InCanvas()->Root();
+    const Vec2 way = WayToFreePlace(canvas.Rectangle().AreaOf(*panel_), canvas.SafeArea(), {});
+    panel_->SetPosition(at + Vec2(std::abs(at.x) < hud->Width() / 2 ? way.x : 0, way.y));
 }
 
 void ZoLootWindow::ShowTip(std::size_t slot) {

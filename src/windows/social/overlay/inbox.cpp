@@ -1,7 +1,10 @@
 #include "windows/social/overlay/inbox.h"
 
+#include <cmath>
+
 #include "base/numbers.h"
 #include "base/settings.h"
+#include "ui/hud_place.h"
 #include "ui/information/information_box.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/drag_handle.h"
@@ -15,7 +18,7 @@ using namespace WhisperArt;
 
 namespace {
 
-constexpr float RowWidth = 189, RowHeight = 32, RowStep = 33;
+constexpr float RowWidth = 189, RowHeight = 32, Gap = 1;
 
 Place StoredPlace(Vec2 size) {
     return Place::At(Corner::TopLeft,
@@ -31,7 +34,8 @@ PmInbox::PmInbox(Canvas& canvas, float scale, std::function<void(const std::stri
     onFrames_ = HeaderFrames(layout.Find("base_on"));
     openSprite_ = SpriteOf(Child(layout.Find("btn_open"), 0));
     root_ = &AddElement(canvas, "PmInbox", StoredPlace(Vec2(RowWidth, RowHeight) * scale));
-    ZoUiCanvas::PlaceWindowAboveHotbar(*root_);
+    RaiseAbove(*root_, ZoUiCanvas::Hotbar);
+    StandOnHud(*root_, HudPlace::Whispers, "ZO.PM.X");
     list_ = &AddScrollView(*root_, "ACS_re_whisper_close_list", Place::Fill());
 }
 
@@ -44,8 +48,7 @@ PmInbox::Row PmInbox::MakeRow(std::size_t index) {
         return Place::TopLeft(Vec2(x, y) * scale_, Vec2(width, height) * scale_);
     };
     auto open = [this, index] { open_(std::string(rows_[index].name->Text())); };
-    Button& face = AddButton(*list_->Content(), "",
-                             at(0, RowStep * static_cast<float>(index), RowWidth, RowHeight), {}, open);
+    Button& face = AddButton(*list_->Content(), "", at(0, 0, RowWidth, RowHeight), {}, open);
     face.Owner().Add<SocialDragHandle>().Panel = root_;
     const float size = RoundEven(11 * scale_);
     Row row{
@@ -74,10 +77,7 @@ void PmInbox::Show(const std::vector<Entry>& entries, bool lit) {
         row.symbol->SetSprite(PartnerRank::Symbol(rank));
         row.symbol->SetEnabled(bool(row.symbol->GetSprite()));
     }
-    const float height = RowStep * scale_ * static_cast<float>(std::max<std::size_t>(entries.size(), 1));
-    list_->SetContentHeight(height);
-    root_->SetSize(
-        {RowWidth * scale_, std::min(0.4f * UiRect::Of(*root_->Owner().Parent())->Height(), height)});
+    shown_ = static_cast<int>(entries.size());
     root_->Owner().SetActive(!entries.empty());
     Blink(lit);
     Settle();
@@ -92,21 +92,39 @@ void PmInbox::Blink(bool lit) {
     }
 }
 
+void PmInbox::LayOut(int columns) {
+    columns = std::min(columns, shown_);
+    const Vec2 step = Vec2(RowWidth + Gap, RowHeight + Gap) * scale_;
+    for (int i = 0; i < shown_; ++i)
+        rows_[static_cast<std::size_t>(i)].face->Rectangle().SetPosition(Vec2(i % columns, -(i / columns)) *
+                                                                         step);
+    const float height = step.y * std::ceil(static_cast<float>(shown_) / static_cast<float>(columns));
+    list_->SetContentHeight(height);
+    root_->SetSize({step.x * static_cast<float>(columns),
+                    std::min(0.4f * UiRect::Of(*root_->Owner().Parent())->Height(), height)});
+}
+
 void PmInbox::Settle() {
-    constexpr float Gap = 4;
+    constexpr float Above = 4;
     if (!root_->Owner().Active()) return;
     const UiRect* box = SocialHubView::Available() ? ZoInformationBox::VisibleArea() : nullptr;
     const bool wasDocked = std::exchange(docked_, box != nullptr);
     // A docked position counts from the middle of the screen, and would mean another place at the next start.
     for (const Row& row : rows_)
         row.face->Owner().Get<SocialDragHandle>()->PreferenceKey = docked_ ? "" : "ZO.PM";
-    if (box) {
-        const UiRect& canvas = *UiRect::Of(*root_->Owner().Parent());
-        const Vec2 corner = canvas.AreaOf(*box).Max() - canvas.Area().Center() + Vec2(0, Gap);
-        return root_->SetPlace({.pivot = Corner::BottomRight, .position = corner, .size = root_->Size()});
+    if (!box) {
+        LayOut(1);
+        if (wasDocked) root_->SetPlace(StoredPlace(root_->Size()));
+        return SocialDragHandle::Clamp(root_.Get());
     }
-    if (wasDocked) root_->SetPlace(StoredPlace(root_->Size()));
-    SocialDragHandle::Clamp(root_.Get());
+    const Canvas& canvas = root_->InCanvas()->Root();
+    const Rect area = canvas.Rectangle().AreaOf(*box);
+    LayOut(std::max(1, static_cast<int>((area.Max().x - canvas.SafeArea().x) / ((RowWidth + Gap) * scale_))));
+    const Place place{.pivot = Corner::BottomRight,
+                      .position = area.Max() - canvas.Rectangle().Area().Center() + Vec2(0, Above),
+                      .size = root_->Size()};
+    // From there it may have stepped aside.
+    if (std::exchange(dockedAt_, place) != place || !wasDocked) root_->SetPlace(place);
 }
 
 }  // namespace ZoMobile

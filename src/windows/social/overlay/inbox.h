@@ -9,8 +9,8 @@
 
 namespace ZoMobile {
 
-/// A small row for each conversation that waits. It can be dragged anywhere, but beside the hub it stands on
-/// the information box.
+/// A small row for each conversation that waits. They can be dragged anywhere, but beside the hub they stand
+/// side by side on chat and information box.
 class PmInbox {
 public:
     struct Entry {
@@ -33,6 +33,7 @@ private:
         bool unread = false;
     };
     Row MakeRow(std::size_t index);
+    void LayOut(int columns);
 
     float scale_;
     std::function<void(const std::string&)> open_;
@@ -41,6 +42,8 @@ private:
     Ref<UiRect> root_;
     Ref<ScrollView> list_;
     std::vector<Row> rows_;
+    int shown_ = 0;
+    Place dockedAt_;
     bool docked_ = false;
 };
 

@@ -1,3 +1,4 @@
+#include "engine/draw/camera.h"
 #include "loot_rig.h"
 #include "windows/items/loot/auto_drop_result.h"
 #include "windows/items/loot/icon_fly.h"
@@ -52,6 +53,19 @@ TEST_F(LootTest, ABoxIsOpenedEmptiedAndGoes) {
     EXPECT_EQ(Cells(), 0);
     Frames(13, 0.25);
     EXPECT_FALSE(Box(7));
+}
+
+TEST_F(LootTest, AHighColumnStaysOnTheScreen) {
+    Drop(7, 0);
+    window->OpenBundle(7);
+    SceneObject& eye = SceneObject::Make("Camera");
+    eye.SetTag("MainCamera");
+    eye.Add<Camera>();
+    eye.SetPosition({100, 11, 94});
+    Contents(7, {{0, Potion}, {7, Sword}});
+    const Rect column = UiRect::Of(Named("ZO_LootBox"))->ScreenArea();
+    EXPECT_GT(column.height, device.screenSize.y / 3);
+    EXPECT_LE(column.Max().y, device.screenSize.y + 0.1f);
 }
 
 TEST_F(LootTest, TimeEndsTheColumnAndBoxesThatNobodyOpens) {
