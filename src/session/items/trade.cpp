@@ -77,17 +77,18 @@ void TradeFamily::HandleExchangePacket(ByteSpan payload) {
     const bool hasValue = payload.size() >= 3;
     const std::uint16_t value = hasValue ? ReadAt<std::uint16_t>(payload, 1) : 0;
     const bool wasOpen = open_;
+    const double answered = link_.Session().Heartbeat().AnsweredBefore();
     if (payload[0] == ExchangeReq && hasValue) requester_ = value;
     if (payload[0] == ExchangeAgree)
         if (const std::uint16_t asked = std::exchange(asked_, 0); value != 0 && !wasOpen) {
             if (asked != 0)
                 Open(asked);
-            else if (!cancellations_.Newest())
+            else if (!cancellations_.StillDue(answered))
                 SendTradeCancel();  // or the server keeps a trade open that nobody sees
         }
-    const bool takenBack =
-        !wasOpen && cancellations_.Newest() && (payload[0] == ExchangeAgree || payload[0] == ExchangeCancel);
-    if (payload[0] == ExchangeCancel) cancellations_.Take(link_.Session().Heartbeat().AnsweredBefore());
+    const bool takenBack = !wasOpen && cancellations_.StillDue(answered) &&
+                           (payload[0] == ExchangeAgree || payload[0] == ExchangeCancel);
+    if (payload[0] == ExchangeCancel) cancellations_.Take(answered);
     if (payload[0] == ExchangeDone || payload[0] == ExchangeCancel) {
         asked_ = requester_ = 0;
         open_ = false;
