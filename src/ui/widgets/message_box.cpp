@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <utility>
 
 #include "base/clock.h"
@@ -30,23 +31,34 @@ public:
         return box;
     }
 
-    /// Without a second answer it is a message to be confirmed.
-    void Ask(const std::string& heading, const std::string& message, const std::string& yesLabel,
-             const std::string* noLabel) {
-        if (noLabel)
-            face_.Ask(heading, message, yesLabel, *noLabel);
+    struct Question {
+        std::string heading, message, yesLabel;
+        std::optional<std::string> noLabel{};  ///< without one it is a message to be confirmed
+        ZoUifMessageBox::Handler yes{}, no{};
+        std::function<bool()> stands{};
+        bool invites = false;
+    };
+    void Ask(Question question) {
+        const Question before = std::exchange(question_, std::move(question));
+        if (question_.noLabel)
+            face_.Ask(question_.heading, question_.message, question_.yesLabel, *question_.noLabel);
         else
-            face_.Tell(heading, message, yesLabel);
+            face_.Tell(question_.heading, question_.message, question_.yesLabel);
         deafUntil_ = std::exchange(asking_, true) ? Clock::RealSeconds() + ReactionTime : 0;
         Owner().SetActive(true);
         Owner().SetSiblingIndex(-1);
         Fit();
+        if (before.heading != question_.heading) Decline(before);
+    }
+    void AskWhile(std::function<bool()> stands) { question_.stands = std::move(stands); }
+    void Withdraw(const std::string& heading) {
+        if (question_.invites && question_.heading == heading) Answer(nullptr);
     }
     void OnFrame() override {
-        if (stands && !stands()) Answer(nullptr);
+        if (question_.stands && !question_.stands()) Answer(nullptr);
     }
-    ZoUifMessageBox::Handler yes, no;
-    std::function<bool()> stands;
+    /// With its zone, or its canvas.
+    void OnDestroyed() override { Decline(question_); }
 
 private:
     /// A finger that is on its way when a question takes another's place still means the other.
@@ -57,16 +69,23 @@ private:
         if (!view_) view_ = std::make_unique<LayoutView>(QuestionFace::PlainSize, *this);
         face_.Build(*view_, [this](QuestionFace::Answer answer) {
             using enum QuestionFace::Answer;
-            if (answer == Other || Clock::RealSeconds() < deafUntil_) return;
-            Answer(answer == Yes ? yes : answer == No ? no : nullptr);
+            if (answer == Other) return;
+            // Nobody may hold the screen shut by asking again and again.
+            const bool declines = question_.invites && answer != Yes;
+            if (!declines && Clock::RealSeconds() < deafUntil_) return;
+            Answer(answer == Yes ? question_.yes : answer == No || declines ? question_.no : nullptr);
         });
+    }
+
+    /// Whoever waits for an answer is refused to everybody else.
+    static void Decline(const Question& question) {
+        if (question.invites && question.stands()) question.no();
     }
 
     void Answer(ZoUifMessageBox::Handler chosen) {
         Owner().SetActive(false);
         asking_ = false;
-        yes = no = nullptr;
-        stands = nullptr;
+        question_ = {};
         if (chosen) chosen();
     }
 
@@ -79,35 +98,44 @@ private:
 
     QuestionFace face_;
     std::unique_ptr<LayoutView> view_;
+    Question question_;
     bool asking_ = false;
     double deafUntil_ = 0;
 };
 
-bool Ask(const std::string& heading, const std::string& message, const std::string& yesLabel,
-         const std::string* noLabel, ZoUifMessageBox::Handler onYes, ZoUifMessageBox::Handler onNo) {
+bool Ask(MessageBox::Question question) {
     Canvas* canvas = ZoUiCanvas::Find();
-    if (!canvas) return false;
-    MessageBox& box = MessageBox::On(*canvas);
-    box.yes = std::move(onYes);
-    box.no = std::move(onNo);
-    box.stands = nullptr;
-    box.Ask(heading, message, yesLabel, noLabel);
-    return true;
+    if (canvas) MessageBox::On(*canvas).Ask(std::move(question));
+    return canvas;
 }
 
 }  // namespace
 
 bool ZoUifMessageBox::Show(std::string heading, std::string message, std::string yesLabel,
                            std::string noLabel, Handler onYes, Handler onNo) {
-    return Ask(heading, message, yesLabel, &noLabel, std::move(onYes), std::move(onNo));
+    return Ask({std::move(heading), std::move(message), std::move(yesLabel), std::move(noLabel),
+                std::move(onYes), std::move(onNo)});
 }
 
 void ZoUifMessageBox::AskWhile(std::function<bool()> stands) {
-    if (auto* box = ZoClientInstance<MessageBox>::Current()) box->stands = std::move(stands);
+    if (auto* box = ZoClientInstance<MessageBox>::Current()) box->AskWhile(std::move(stands));
+}
+
+bool ZoUifMessageBox::Invite(std::string heading, std::string message, Handler onYes, Handler onNo,
+                             std::function<bool()> stands) {
+    return Ask({std::move(heading), std::move(message), "Evet", "Hayır", std::move(onYes), std::move(onNo),
+                std::move(stands), true});
+}
+
+void ZoUifMessageBox::Withdraw(const std::string& heading) {
+    if (auto* box = ZoClientInstance<MessageBox>::Current()) box->Withdraw(heading);
 }
 
 bool ZoUifMessageBox::ShowOk(std::string heading, std::string message, std::string okLabel, Handler onOk) {
-    return Ask(heading, message, okLabel, nullptr, std::move(onOk), nullptr);
+    return Ask({.heading = std::move(heading),
+                .message = std::move(message),
+                .yesLabel = std::move(okLabel),
+                .yes = std::move(onOk)});
 }
 
 }  // namespace ZoMobile

@@ -174,6 +174,58 @@ TEST_F(OverlayTest, ATapMeansTheQuestionThatTheFingerSaw) {
     EXPECT_THAT(Sent(Varlock), ElementsAre(Packet(Varlock, u8(0xF8), u8(2))));
 }
 
+TEST_F(OverlayTest, WhoeverWaitsForAnAnswerHearsNo) {
+    const struct {
+        WirePacket invitation, no;
+    } cases[] = {
+        {Packet(0x2F, u8(2), i16(50), GameText{"Marisk"}), Packet(0x2F, u8(2), u8(0))},
+        {Packet(0x30, u8(1), u16(77)), Packet(0x30, u8(2), u8(0))},
+        {Packet(0x3C, u8(17), u8(1), u16(50), u16(3), LatinText{"Liman"}),
+         Packet(0x3C, u8(17), u8(0), u16(50), u16(3))},
+        {Packet(0xE9, u8(0xF8), GameText{"Marisk"}, u32(9), u16(1)), Packet(0xE9, u8(0xF8), u8(3))},
+    };
+    for (const auto& [invitation, no] : cases) {
+        rig.Receive(invitation);
+        Press("btn_close");
+        EXPECT_THAT(Sent(no.opcode), ElementsAre(no));
+        rig.Receive(invitation);
+        rig.Receive(invitation);
+        EXPECT_THAT(Sent(no.opcode), IsEmpty()) << "the newer one would be refused";
+        ZoSocialWindow::ConfirmLeaveParty();
+        EXPECT_THAT(Sent(no.opcode), ElementsAre(no));
+        Wait(10);
+        Press("btn_close");
+        EXPECT_THAT(Sent(no.opcode), IsEmpty());
+    }
+    rig.Receive(cases[0].invitation);
+    Named("ZoUifMessageBox").Destroy();  // as the zone changes
+    EXPECT_THAT(Sent(cases[0].no.opcode), ElementsAre(cases[0].no));
+}
+
+TEST_F(OverlayTest, NobodyHoldsTheScreenShutWithInvitations) {
+    const auto invite = [&](const char* name) {
+        rig.Receive(0x2F, u8(2), i16(50), GameText{name});
+        Frames(2);
+    };
+    const WirePacket no = Packet(0x2F, u8(2), u8(0));
+    for (int i = 0; i < 3; ++i) {
+        invite("Marisk");
+        invite("Marisk");
+        Press("btn_yes");
+        EXPECT_THAT(Sent(0x2F), IsEmpty());
+        Press("btn_no");
+        EXPECT_THAT(Sent(0x2F), ElementsAre(no));
+    }
+    invite("Tavenn");
+    EXPECT_THAT(Screen(), HasSubstr("Tavenn seni partisine"));
+    invite("Marisk");
+    EXPECT_THAT(Screen(), Not(HasSubstr("seni partisine"))) << "a yes would go to Marisk";
+    EXPECT_THAT(Sent(0x2F), ElementsAre(no));
+    Wait(10);
+    invite("Marisk");
+    EXPECT_THAT(Screen(), HasSubstr("Marisk seni partisine"));
+}
+
 TEST_F(OverlayTest, ARequestThatNobodyWaitsForDoesNotBlockWhispersForGood) {
     ASSERT_TRUE(GameSession::Current().ActiveSession()->Chat().SelectChatTarget("Marisk"));
     rig.Sent();

@@ -61,7 +61,7 @@ void OverlayDialogs::Ask(OverlayQuestion question) {
     if (asks && !question.duelFields &&
         ZoUifMessageBox::Show(question.heading, question.message, "Evet", "Hayır", question.confirm,
                               question.cancel))
-        return ZoUifMessageBox::AskWhile(std::move(question.stands));
+        return;
     if (!canvas_) return;
     if (!modal_) BuildModal();
     const float height = std::min(question.height, 0.9f * canvas_->Size().y / Zoom());

@@ -11,7 +11,6 @@ struct OverlayQuestion {
     std::string heading, message;
     std::function<void()> confirm{};  ///< none for a box that only tells something
     std::function<void()> cancel{};
-    std::function<bool()> stands{};  ///< once it is false, the question goes without an answer
     bool duelFields = false;
     float height = 220;
 };

@@ -1,5 +1,6 @@
 #include "windows/social/overlay/invitations.h"
 
+#include "base/clock.h"
 #include "base/text.h"
 #include "catalogs/items/equipment_names.h"
 #include "session/items/trade.h"
@@ -7,27 +8,65 @@
 #include "session/party/clan.h"
 #include "session/party/party.h"
 #include "session/read_message.h"
+#include "ui/widgets/message_box.h"
 #include "windows/character/view_info_window.h"
 #include "windows/social/social_window.h"
 
-namespace ZoMobile::Invitations {
+namespace ZoMobile {
+
+void DeclinedInvitations::Add(const std::string& name) {
+    constexpr std::size_t Kept = 30;
+    if (latest.size() == Kept) latest.pop_front();
+    latest.emplace_back(name, Clock::RealSeconds());
+}
+
+bool DeclinedInvitations::Refuse(const std::string& name) const {
+    constexpr std::size_t Often = 3;
+    constexpr double Seconds = 10;
+    std::vector<double> times;
+    for (const auto& [declined, at] : latest)
+        if (declined == name) times.push_back(at);
+    return times.size() >= Often && Clock::RealSeconds() - times.back() < Seconds &&
+           times.back() - times[times.size() - Often] < Seconds;
+}
+
+namespace Invitations {
 
 namespace {
 
-/// `reply` says whether it was sent; `accepted` is told then. The question goes with the connection over
-/// which it came, and when it does not stand any more.
-void Ask(SocialOverlay& overlay, std::string heading, std::string message,
-         std::function<bool(TarrowOnlineSession&, bool yes)> reply, const char* accepted = nullptr,
-         bool (*stands)(TarrowOnlineSession&) = nullptr) {
-    auto answer = [=, session = overlay.Owner.Session()](bool yes) {
-        if (session && reply(*session, yes) && yes && accepted) ZoSocialWindow::Notify(accepted);
+struct Invitation {
+    std::string from, heading, message;
+    std::function<bool(TarrowOnlineSession&, bool yes)> reply;  ///< whether it was sent
+    const char* accepted = nullptr;                             ///< is told then
+    bool (*stands)(TarrowOnlineSession&) = nullptr;
+};
+
+/// The question goes with the connection over which it came, and when it does not stand any more.
+void Ask(SocialOverlay& overlay, const Invitation& invitation) {
+    auto answer = [invitation, session = overlay.Owner.Session()](bool yes) {
+        if (session && invitation.reply(*session, yes) && yes && invitation.accepted)
+            ZoSocialWindow::Notify(invitation.accepted);
     };
-    overlay.Dialogs.Ask({std::move(heading), OnOneLine(std::move(message)), [answer] { answer(true); },
-                         [answer] { answer(false); },
-                         [=, session = overlay.Owner.Session()] {
-                             return session && session->Stage() == SessionStage::InWorld &&
-                                    (!stands || stands(*session));
-                         }});
+    if (overlay.Declined->Refuse(invitation.from)) {
+        // A "yes" to an older one would go to the newest.
+        ZoUifMessageBox::Withdraw(invitation.heading);
+        return answer(false);
+    }
+    ZoUifMessageBox::Invite(
+        invitation.heading, OnOneLine(invitation.message), [answer] { answer(true); },
+        [answer, declined = overlay.Declined, from = invitation.from] {
+            declined->Add(from);
+            answer(false);
+        },
+        [session = overlay.Owner.Session(), stands = invitation.stands] {
+            return session && session->Stage() == SessionStage::InWorld && (!stands || stands(*session));
+        });
+}
+
+/// The number stands in for somebody who is not in view.
+std::string NameOf(const SocialOverlay& overlay, std::uint16_t id) {
+    const PlayerSpawnInfo* player = overlay.Session()->Nearby().FindPlayer(id);
+    return player ? player->Name : std::to_string(id);
 }
 
 std::string WornItems(ZoByteBuffer& in) {
@@ -76,8 +115,10 @@ void Party(SocialOverlay& overlay, ByteSpan body) {
                 fmt::format("Parti daveti sunucu tarafından reddedildi (kod {}).", result));
         const std::string name = kind == Invited && result >= 0 ? in.ReadZoText() : "";
         if (!name.empty())
-            Ask(overlay, "Parti daveti", name + " seni partisine davet etti. Kabul edilsin mi?",
-                [](TarrowOnlineSession& session, bool yes) { return session.Party().ReplyPartyInvite(yes); });
+            Ask(overlay, {name, "Parti daveti", name + " seni partisine davet etti. Kabul edilsin mi?",
+                          [](TarrowOnlineSession& session, bool yes) {
+                              return session.Party().ReplyPartyInvite(yes);
+                          }});
     });
 }
 
@@ -89,12 +130,11 @@ void Trade(SocialOverlay& overlay, ByteSpan body) {
     if (body[0] == Answer)
         overlay.Dialogs.Notify(value != 0 ? "Trade isteği kabul edildi." : "Trade isteği reddedildi.");
     if (body[0] != Request) return;
-    const PlayerSpawnInfo* player = overlay.Session()->Nearby().FindPlayer(value);
-    Ask(
-        overlay, "Trade isteği",
-        (player ? player->Name : std::to_string(value)) + " sana trade isteği gönderdi. Kabul edilsin mi?",
-        [](TarrowOnlineSession& session, bool yes) { return session.Trade().ReplyTradeRequest(yes); },
-        "Trade kabul edildi.", [](TarrowOnlineSession& session) { return session.Trade().IsAsked(); });
+    const std::string name = NameOf(overlay, value);
+    Ask(overlay,
+        {name, "Trade isteği", name + " sana trade isteği gönderdi. Kabul edilsin mi?",
+         [](TarrowOnlineSession& session, bool yes) { return session.Trade().ReplyTradeRequest(yes); },
+         "Trade kabul edildi.", [](TarrowOnlineSession& session) { return session.Trade().IsAsked(); }});
 }
 
 void Duel(SocialOverlay& overlay, ByteSpan body) {
@@ -105,20 +145,21 @@ void Duel(SocialOverlay& overlay, ByteSpan body) {
         const std::string name = in.ReadZoText();
         const std::uint64_t bet = in.ReadUInt32(), kills = in.ReadUInt16();
         if (name.empty() || kills < 1 || kills > MostKills) return;
-        Ask(
-            overlay, "1v1 teklifi",
-            fmt::format("{} sana {} NP ve {} kill için 1v1 önerdi. Toplam risk: {} NP.", name, bet, kills,
-                        bet * kills),
-            [](TarrowOnlineSession& session, bool yes) { return session.Party().ReplyVsOffer(yes); },
-            "1v1 kabul edildi.");
+        Ask(overlay,
+            {name, "1v1 teklifi",
+             fmt::format("{} sana {} NP ve {} kill için 1v1 önerdi. Toplam risk: {} NP.", name, bet, kills,
+                         bet * kills),
+             [](TarrowOnlineSession& session, bool yes) { return session.Party().ReplyVsOffer(yes); },
+             "1v1 kabul edildi."});
     });
 }
 
 void Clan(SocialOverlay& overlay, std::uint16_t inviter, std::int16_t clan, const std::string& name) {
-    Ask(overlay, "Klan daveti", name + " klanına davet edildin. Katılmak istiyor musun?",
-        [=](TarrowOnlineSession& session, bool yes) {
-            return session.Clan().ReplyClanInvite(yes, inviter, clan);
-        });
+    Ask(overlay,
+        {NameOf(overlay, inviter), "Klan daveti", name + " klanına davet edildin. Katılmak istiyor musun?",
+         [=](TarrowOnlineSession& session, bool yes) {
+             return session.Clan().ReplyClanInvite(yes, inviter, clan);
+         }});
 }
 
 void Preview(SocialOverlay& overlay, ByteSpan body) {
@@ -130,4 +171,6 @@ void Preview(SocialOverlay& overlay, ByteSpan body) {
     }
 }
 
-}  // namespace ZoMobile::Invitations
+}  // namespace Invitations
+
+}  // namespace ZoMobile

@@ -1,7 +1,23 @@
 #pragma once
 
+#include <deque>
+#include <string>
+#include <utility>
+
 #include "base/bytes.h"
 #include "windows/social/overlay/overlay.h"
+
+namespace ZoMobile {
+
+/// Whoever is declined three times within ten seconds is refused without a question for the next ten.
+struct DeclinedInvitations {
+    void Add(const std::string& name);
+    bool Refuse(const std::string& name) const;
+
+    std::deque<std::pair<std::string, double>> latest;  ///< who, and when
+};
+
+}  // namespace ZoMobile
 
 /// What others ask of the player, as questions. An answer goes to the session that the question came from.
 namespace ZoMobile::Invitations {

@@ -8,6 +8,7 @@
 namespace ZoMobile {
 
 class Conversations;
+struct DeclinedInvitations;
 class PlayerMenu;
 
 /// The parts of ZoSocialWindow, as they know each other.
@@ -21,6 +22,7 @@ struct SocialOverlay {
     SessionFollower& Owner;
     Ref<Canvas> Surface;
     OverlayDialogs Dialogs;
+    const std::shared_ptr<DeclinedInvitations> Declined;  ///< a question may outlive the overlay
     std::unique_ptr<PlayerMenu> Menu;
     std::unique_ptr<Conversations> Private;
 };
