@@ -1,5 +1,7 @@
 #include "session/social/chat.h"
 
+#include <cmath>
+
 #include "base/clock.h"
 #include "base/text.h"
 #include "session/entry/heartbeat.h"
@@ -27,7 +29,10 @@ bool ChatFamily::SendChat(std::uint8_t type, std::string_view message) {
     auto payload = ZoByteBuffer::Of(type, GameText{text});
     if (payload.Size() > MaxChatPayload) return false;
     link_.SendPayload(WizChat, payload);
-    if (type == ChatType::Private) OnPrivateMessageSent(currentPrivateTarget_, std::string(text));
+    if (type != ChatType::Private) return true;
+    lastWhisper_ = text;
+    lastWhisperAt_ = Clock::RealSeconds();
+    OnPrivateMessageSent(currentPrivateTarget_, lastWhisper_);
     return true;
 }
 
@@ -44,9 +49,10 @@ bool ChatFamily::SelectChatTarget(std::string_view name) {
     if (partner.empty() || TextLength(partner) > MaxIdSize || !pendingPrivateTarget_.empty() ||
         !link_.MayPlay())
         return false;
-    pendingPrivateTarget_ = partner;
+    pendingPrivateTarget_ = newestPartner_ = partner;
     pendingPrivateSince_ = Clock::RealSeconds();
     currentPrivateTarget_.clear();
+    lastWhisper_.clear();
     askedPartners_.Add(pendingPrivateTarget_);
     return link_.Send(WizChatTarget, SelectPartner, GameText{partner});
 }
@@ -87,17 +93,24 @@ void ChatFamily::ReadChatTarget(ZoByteBuffer& in) {
     const auto asked = askedPartners_.Take(
         link_.Session().Heartbeat().AnsweredBefore(),
         [&](const std::string& partner) { return name.empty() || SameIgnoringCase(name, partner); });
-    // The server's partner is always the last that was asked for.
-    const std::string* newest = askedPartners_.Newest();
-    const std::string partner = newest ? *newest : asked.value_or("");
-    const bool ok = result == 1 && !name.empty() && SameIgnoringCase(name, partner);
-    if (asked && newest && !ok) return;  // a late word on somebody who was given up
+    const bool ok = result == 1 && !name.empty() && SameIgnoringCase(name, newestPartner_);
+    if (asked && askedPartners_.Newest() && !ok) return;  // a late word on somebody who was given up
+    if (!asked && name.empty()) LosePartner();
     pendingPrivateTarget_.clear();
     currentPrivateTarget_ = ok ? name : "";
     OnChatTargetSelected(ok, name);
     bool detailed = in.Remaining() >= 2;
     std::uint8_t rank = detailed ? in.ReadUInt8() : 0;
     OnPrivateTargetSelected(ok, name, rank, detailed ? in.ReadUInt8() : 0);
+}
+
+/// Whispers have no answer, unless there is nobody to hear them.
+void ChatFamily::LosePartner() {
+    const std::string partner = std::exchange(currentPrivateTarget_, "");
+    // Without answered pings the newest counts.
+    const double answered = link_.Session().Heartbeat().AnsweredBefore();
+    const bool unheard = lastWhisperAt_ >= answered || std::isinf(answered);
+    if (!partner.empty()) OnPrivatePartnerLost(partner, unheard ? lastWhisper_ : "");
 }
 
 void ChatFamily::HandleVarlockMessage(ZoByteBuffer& in) {

@@ -90,6 +90,8 @@ public:
     Event<bool, const std::string&> OnChatTargetSelected;
     /// The same with rank and authority.
     Event<bool, const std::string&, std::uint8_t, std::uint8_t> OnPrivateTargetSelected;
+    /// The confirmed partner has gone, and what was said last, if nobody heard it any more.
+    Event<const std::string&, const std::string&> OnPrivatePartnerLost;
     /// Any line for the message log: text, colour as 0xRRGGBB, channel.
     Event<const std::string&, std::uint32_t, InfoChannel> OnInfoMessage;
     /// Title, text and kind.
@@ -100,6 +102,7 @@ private:
     void ReadDeathNotice(ZoByteBuffer& in);
     void ReadKillAssist(ZoByteBuffer& in);
     void ReadChatTarget(ZoByteBuffer& in);
+    void LosePartner();
     void ReadVarlockMessage(ZoByteBuffer& in);
     void ReadFind(ZoByteBuffer& in);
     void ReadUpgrade(ZoByteBuffer& in);
@@ -108,7 +111,9 @@ private:
     SessionLink& link_;
     std::deque<std::string> recentSystemChat_;
     std::string currentPrivateTarget_, pendingPrivateTarget_;
-    double pendingPrivateSince_ = 0;
+    std::string newestPartner_;  ///< whom the server takes for the partner, if that one is there
+    std::string lastWhisper_;
+    double pendingPrivateSince_ = 0, lastWhisperAt_ = 0;
     OwedAnswers<std::string> askedPartners_;  ///< also those that nobody waits for any more
     bool privateChatBlocked_ = false;
 };

@@ -20,6 +20,8 @@
 
 namespace ZoMobile {
 
+static constexpr const char* PartnerMissing = "Özel mesaj hedefi bulunamadı.";
+
 ZoChatWindow::ZoChatWindow() = default;
 ZoChatWindow::~ZoChatWindow() = default;
 
@@ -76,6 +78,9 @@ void ZoChatWindow::Bind(TarrowOnlineSession& session) {
            });
     Listen(chat.OnChatTargetSelected,
            [this](bool found, const std::string& name) { OnPartnerAnswer(found, name); });
+    Listen(chat.OnPrivatePartnerLost, [this](const std::string& name, const std::string& message) {
+        if (!message.empty()) OnPartnerLost(name, message);
+    });
     Listen(chat.OnPrivateMessageSent, [this](const std::string& partner, const std::string& message) {
         Hear({ChatType::Private, "→ " + partner, message});
     });
@@ -238,12 +243,21 @@ void ZoChatWindow::OnPartnerAnswer(bool found, const std::string& name) {
         if (!message.empty()) Session()->Chat().SendChat(ChatType::Private, message);
         return;
     }
-    Hint(ChatType::Private, "Özel mesaj hedefi bulunamadı.");
+    Hint(ChatType::Private, PartnerMissing);
     // What was meant for one partner must not go to the one before.
     const bool again = SameIgnoringCase(asked, partner_);
     if (!again) partner_.clear();
-    if (panel_ && panel_->Input() && panel_->Input()->Text().empty())
-        panel_->Input()->SetText(again ? message : fmt::format("@{} {}", asked, message));
+    TakeBack(again ? message : fmt::format("@{} {}", asked, message));
+}
+
+void ZoChatWindow::OnPartnerLost(const std::string& name, const std::string& message) {
+    Hint(ChatType::Private, PartnerMissing);
+    // It may have been said elsewhere.
+    if (channel_ == ChatType::Private && SameIgnoringCase(name, partner_)) TakeBack(message);
+}
+
+void ZoChatWindow::TakeBack(const std::string& text) {
+    if (panel_ && panel_->Input() && panel_->Input()->Text().empty()) panel_->Input()->SetText(text);
 }
 
 // ---- Buttons

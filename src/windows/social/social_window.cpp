@@ -21,6 +21,7 @@ SocialOverlay::SocialOverlay(SessionFollower& owner, Canvas& canvas)
     : Owner(owner),
       Surface(&canvas),
       Dialogs(canvas),
+      Declined(std::make_shared<DeclinedInvitations>()),
       Menu(std::make_unique<PlayerMenu>(*this)),
       Private(std::make_unique<Conversations>(*this)) {}
 
@@ -51,6 +52,7 @@ void ZoSocialWindow::Bind(TarrowOnlineSession& session) {
     route(session.Chat().OnPrivateMessageSent, &Conversations::Sent, conversations);
     route(session.SocialHub().OnPrivateThreadRead, &Conversations::Read, conversations);
     route(session.Chat().OnPrivateTargetSelected, &Conversations::PartnerAnswered, conversations);
+    route(session.Chat().OnPrivatePartnerLost, &Conversations::PartnerLost, conversations);
     route(session.Party().OnPartyPacket, Invitations::Party, *overlay_);
     route(session.Trade().OnTradePacket, Invitations::Trade, *overlay_);
     route(session.Party().OnViewInfoPreview, Invitations::Preview, *overlay_);

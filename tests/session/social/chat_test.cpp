@@ -1,6 +1,7 @@
 #include "session/social/chat.h"
 
 #include "base/log.h"
+#include "session/entry/heartbeat.h"
 #include "session/social/chat_rooms.h"
 #include "tests/session/self/character_test.h"
 
@@ -121,6 +122,27 @@ TEST_F(ChatTest, ALateWordOnOnePartnerIsNotTakenForAnothers) {
     selected.Take();
     rig.Receive(WizChatTarget, u8(1), i16(1), GameText{"Marisk"});
     EXPECT_THAT(selected.Take(), ElementsAre("1 Marisk")) << "nobody else was asked for since";
+}
+
+TEST_F(ChatTest, AWhisperThatNobodyHeardAnyMoreIsLostWithItsPartner) {
+    ChatFamily& chat = rig->Chat();
+    Heard lost(chat.OnPrivatePartnerLost);
+    const auto whisper = [&](const char* text) {
+        chat.SelectChatTarget("Marisk");
+        rig.Receive(WizChatTarget, u8(1), i16(1), GameText{"Marisk"});
+        EXPECT_TRUE(chat.SendChat(ChatType::Private, text));
+    };
+    rig->Heartbeat().Restart();
+    whisper("bir");
+    for (int i = 0; i < 2; ++i) rig.Receive(WizChatTarget, u8(1), i16(0));
+    EXPECT_THAT(lost.Take(), ElementsAre("Marisk bir"));
+    EXPECT_EQ(chat.CurrentPrivateTarget(), "");
+
+    whisper("iki");
+    rig.Pump(0.1);
+    rig.Receive(WizPing);
+    rig.Receive(WizChatTarget, u8(1), i16(0));
+    EXPECT_THAT(lost.Take(), ElementsAre("Marisk ")) << "who was still there a ping ago has heard it";
 }
 
 TEST_F(ChatTest, DeathNoticesAreWrittenInTheNationsColours) {

@@ -145,6 +145,24 @@ TEST_F(HubTest, AWhisperWaitsForItsPartnerOrComesBack) {
     }
 }
 
+TEST_F(HubTest, AWhisperToSomebodyWhoHasJustLeftComesBack) {
+    JoinHub();
+    Type("@Marisk bir");
+    ConfirmPartner("Marisk");
+    ZoSocialWindow::Whisper("Marisk");
+    Wait(0.3);
+    Write("iki");
+    EXPECT_THAT(Sent(WizChat), ElementsAre(Private("bir"), Private("iki")));
+    rig.Receive(WizChatTarget, u8(1), i16(0));
+    Frames(2);
+    const auto thread = hub->Store()->FindThread("Marisk");
+    EXPECT_EQ(thread->Presence, SocialPresence::Offline);
+    EXPECT_EQ(thread->Lines.back().Text, "Marisk çevrimiçi değil; mesaj gönderilmedi.");
+    EXPECT_EQ(Field("Input").Text(), "iki");
+    EXPECT_THAT(Log(), HasSubstr("Özel mesaj hedefi bulunamadı."));
+    EXPECT_EQ(Line().Text(), "iki");
+}
+
 TEST_F(HubTest, ThePartnersPresenceFollowsTheServersWord) {
     JoinHub();
     const auto tavenn = hub->OpenThread("Tavenn"), korhen = hub->OpenThread("Korhen");

@@ -74,6 +74,7 @@ SocialHubLink::SocialHubLink(SocialHubManager& manager, Ref<TarrowOnlineSession>
     hear(chat.OnPrivateMessageReceived, &SocialHubLink::HandlePm);
     hear(chat.OnPrivateMessageSent, &SocialHubLink::HandlePmSent);
     hear(chat.OnPrivateTargetSelected, &SocialHubLink::HandlePmTarget);
+    hear(chat.OnPrivatePartnerLost, &SocialHubLink::HandlePmLost);
     hear(hub.OnPrivateThreadRead, [](SocialHubLink* link, const std::string& name) {
         if (link->Store->MarkRead(name)) link->Touch();
     });

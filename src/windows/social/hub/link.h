@@ -77,6 +77,7 @@ private:
     void ForgetPartnerRequest();
     void Reject(const std::string& target, const std::string& text, const std::string& reason);
     void HandlePmTarget(bool ok, const std::string& name, std::uint8_t rank, std::uint8_t authority);
+    void HandlePmLost(const std::string& partner, const std::string& text);
     void HandlePm(const std::string& sender, const std::string& text, std::uint8_t rank,
                   std::uint8_t authority);
     void HandlePmSent(const std::string& target, const std::string& text);

@@ -17,6 +17,7 @@ namespace {
 constexpr double PmTimeout = 6, ProbeGap = 5;
 constexpr float SessionPatience = 5;
 constexpr const char* Unanswered = "Sunucu yanıt vermedi, mesaj gönderilemedi.";
+constexpr const char* NotThere = " çevrimiçi değil; mesaj gönderilmedi.";
 
 }  // namespace
 
@@ -91,11 +92,18 @@ void SocialHubLink::HandlePmTarget(bool ok, const std::string& name, std::uint8_
     Touch();
     if (text.empty()) return;
     if (!accepted)
-        Reject(
-            asked, text,
-            asked + (name.empty() ? " çevrimiçi değil; mesaj gönderilmedi." : " özel mesaj kabul etmiyor."));
+        Reject(asked, text, asked + (name.empty() ? NotThere : " özel mesaj kabul etmiyor."));
     else if (!Session->Chat().SendChat(ChatType::Private, text))
         Reject(asked, text, "Mesaj gönderilemedi.");
+}
+
+void SocialHubLink::HandlePmLost(const std::string& partner, const std::string& text) {
+    if (const auto thread = Store->FindThread(partner)) {
+        thread->Presence = Offline;
+        ++thread->Revision;
+    }
+    Touch();
+    if (!text.empty()) Reject(partner, text, partner + NotThere);
 }
 
 void SocialHubLink::StepPrivate(double now) {

@@ -20,6 +20,7 @@ namespace ZoMobile {
 namespace {
 
 constexpr const char* HiddenKey = "ZO.PM.Hidden";
+constexpr const char* PartnerMissing = "PM hedefi çevrimiçi değil veya mesaj kabul etmiyor.";
 constexpr float PartnerPatience = 5, PollSeconds = 0.3f;
 /// Longer than any window waits for a partner of its own.
 constexpr float AbandonedAfter = 8;
@@ -162,7 +163,7 @@ void Conversations::PartnerAnswered(bool ok, const std::string& name, std::uint8
     if (pendingName_.empty() || (ok && !SameIgnoringCase(name, pendingName_))) return;
     pendingName_.clear();
     const std::string message = std::exchange(pendingMessage_, "");
-    if (!ok) return overlay_.Dialogs.Notify("PM hedefi çevrimiçi değil veya mesaj kabul etmiyor.");
+    if (!ok) return overlay_.Dialogs.Notify(PartnerMissing);
     confirmedName_ = name;
     Conversation& conversation = Thread(name);
     conversation.Rank = rank;
@@ -171,6 +172,13 @@ void Conversations::PartnerAnswered(bool ok, const std::string& name, std::uint8
         Deliver(name, message);
     else if (OnScreen(conversation))
         window_->Draw(conversation);
+}
+
+void Conversations::PartnerLost(const std::string& name, const std::string& message) {
+    const Conversation* conversation = Find(name);
+    if (message.empty() || !conversation || !OnScreen(*conversation)) return;
+    overlay_.Dialogs.Notify(PartnerMissing);
+    if (window_->Composer().Text().empty()) window_->Composer().SetText(message);
 }
 
 void Conversations::Deliver(const std::string& recipient, const std::string& message) {

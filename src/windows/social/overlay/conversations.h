@@ -34,6 +34,7 @@ public:
     void Read(const std::string& name);
     /// The server's word on a partner. A refusal is told, and what was typed stays.
     void PartnerAnswered(bool ok, const std::string& name, std::uint8_t rank, std::uint8_t authority);
+    void PartnerLost(const std::string& name, const std::string& message);
 
 private:
     Conversation* Find(std::string_view name);
