@@ -32,6 +32,7 @@ FrameGuest::FrameGuest(Common& common, std::vector<ZoPacket>& heard) : common_(c
 }
 
 void FrameGuest::SayPayload(std::uint8_t opcode, const ZoByteBuffer& payload) {
+    if (mute_) return;
     Bytes frame;
     if (cipher_) {
         auto body = ZoByteBuffer::Of(common_.cipher.checkValue, std::uint16_t{0}, std::uint8_t{0}, opcode,

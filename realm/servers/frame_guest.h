@@ -8,7 +8,12 @@ namespace ZoMobile::Realm {
 
 /// What happens to a client in place of the answer, the next time that it says this to the game server.
 struct Mishap {
-    enum Kind { Drop, Silence, Garbage };
+    enum Kind {
+        Drop,
+        Silence,
+        Unsaid,  ///< it is done, but the answer gets lost
+        Garbage
+    };
     std::uint8_t opcode;
     Kind kind;
 };
@@ -45,6 +50,7 @@ protected:
     void StartCipher(std::uint64_t key);
 
     Common& common_;
+    bool mute_ = false;
 
 private:
     std::vector<ZoPacket>& heard_;

@@ -48,6 +48,10 @@ void GameGuest::Take(ZoPacket& packet) {
         const Mishap::Kind kind = std::exchange(common_.mishap, std::nullopt)->kind;
         if (kind == Mishap::Garbage) Write(AsBytes("this is no frame"));
         if (kind == Mishap::Drop) Leave();
+        if (kind != Mishap::Unsaid) return;
+        mute_ = true;
+        Take(packet);
+        mute_ = false;
         return;
     }
     Handler handler = EntryHandler(packet.Opcode);

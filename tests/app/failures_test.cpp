@@ -43,6 +43,16 @@ const Failure failures[] = {
      Create(),
      "Hata: GameServer",
      "tap \"Vazgeç\"\n" + Back},
+    {"SilenceAtTheCreation",
+     {WizNewChar, Mishap::Silence},
+     Create(),
+     "Karakter oluşturulmadı. Tekrar dene.",
+     "tap btn_create\nwait \"Karakterin hazır\"\ntap btn_left\ntap btn_left\nwait \"Yenisi\""},
+    {"SilenceAfterTheCreation",
+     {WizNewChar, Mishap::Unsaid},
+     Create(),
+     "Karakter oluşturuldu.",
+     "gone edit_name\ntap btn_left\ntap btn_left\nwait \"Yenisi\""},
     {"DropAtTheSelection", {WizSelChar, Mishap::Drop}, Start, "bağlantısı kesildi", Back},
     {"SilenceAtTheSelection", {WizSelChar, Mishap::Silence}, Start, "yanit bekliyor", Back},
     {"SilenceAtTheStart", {WizGamestart, Mishap::Silence}, Start, "yanıt vermiyor", Leave},
@@ -55,7 +65,7 @@ TEST_P(SessionFails, AndThePlayerCanGoOn) {
     PlayedClient played;
     played.realm.Befall(GetParam().mishap);
     played.Do(GetParam().way);
-    if (GetParam().mishap.kind == Mishap::Silence) {
+    if (GetParam().mishap.kind == Mishap::Silence || GetParam().mishap.kind == Mishap::Unsaid) {
         played.Do("pause 4");
         played.clock.Pass(30);
     }

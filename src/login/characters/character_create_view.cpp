@@ -223,12 +223,18 @@ void ZoCharacterCreateView::SetStatus(const std::string& status) {
     SetBusy(false);
 }
 
+void ZoCharacterCreateView::Wait(const std::string& status) {
+    status_->SetText(status);
+    SetBusy(true);
+    page_->Enable("btn_cancel", true);
+}
+
 void ZoCharacterCreateView::LockNation(std::uint8_t nation) {
     state_.LockNation(nation);
     if (page_->Root().Owner().Active()) Refresh();
 }
 
-void ZoCharacterCreateView::Cancel() { state_.AccountNation() ? Leave() : ShowNationPage(); }
+void ZoCharacterCreateView::Cancel() { busy_ || state_.AccountNation() ? Leave() : ShowNationPage(); }
 
 void ZoCharacterCreateView::Confirm() {
     const std::string name(Trimmed(name_->Text()));

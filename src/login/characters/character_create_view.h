@@ -32,6 +32,7 @@ public:
     void Hide() override;
     /// Also ends the waiting for an answer.
     void SetStatus(const std::string& status) override;
+    void Wait(const std::string& status) override;
     void LockNation(std::uint8_t nation) override;
 
 private:

@@ -72,7 +72,7 @@ void CharacterSelection::Follow(TarrowOnlineSession& session) {
 void CharacterSelection::Stop() {
     opening_.Stop();
     cosmetics_.Stop();
-    waiting_ = opened_ = false;
+    waiting_ = opened_ = creationUnknown_ = false;
 }
 
 std::uint8_t CharacterSelection::Nation() const {
@@ -96,6 +96,12 @@ bool CharacterSelection::Busy() const {
 }
 
 void CharacterSelection::TakeList(const std::vector<CharacterSlot>& slots) {
+    std::string news;
+    if (std::exchange(creationUnknown_, false)) {
+        const auto place = static_cast<std::size_t>(creationSlot_);
+        if (place < slots.size() && slots[place].IsEmpty) return NotCreated();
+        news = "Karakter oluşturuldu.";
+    }
     slots_ = slots;
     if (std::string name = login_->TakeSwitchTarget(); !name.empty() && SwitchTo(name)) return;
 
@@ -112,7 +118,7 @@ void CharacterSelection::TakeList(const std::vector<CharacterSlot>& slots) {
     if (opening_.Active())
         Log::Info("ZOMOBILE_CHRSELECT_LIST_UPDATED_DURING_LOAD: {}", slots_.size());
     else
-        opening_ = Start(Open());
+        opening_ = Start(Open(news));
 }
 
 /// Straight into the game, without a look at the others.
@@ -267,11 +273,23 @@ void CharacterSelection::Create(NewCharacter character) {
 
 void CharacterSelection::Created(bool done, const std::string& message) {
     if (!creation_) return;
-    creation_->SetStatus(done ? "Olusturuldu!" : "Hata: " + message);
+    const auto& session = login_->Session();
+    creationUnknown_ = !done && session && session->Stage() == SessionStage::FetchingCharacterList;
+    if (creationUnknown_)
+        creation_->Wait(message);
+    else
+        creation_->SetStatus(done ? "Olusturuldu!" : "Hata: " + message);
     if (done)
         CloseCreation();
-    else if (login_->Session())
-        creation_->LockNation(login_->Session()->Entry().Nation());
+    else if (session)
+        creation_->LockNation(session->Entry().Nation());
+}
+
+/// The hall behind the page, or after the way back, is as it was.
+void CharacterSelection::NotCreated() {
+    const std::string news = "Karakter oluşturulmadı. Tekrar dene.";
+    creation_->SetStatus(news);
+    SetStatus(news);
 }
 
 }  // namespace ZoMobile

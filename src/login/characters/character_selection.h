@@ -56,6 +56,7 @@ private:
     void Dress(int slot, const CharacterSlot& character);
     void ShowCreation();
     void Created(bool done, const std::string& message);
+    void NotCreated();
 
     void WaitFor(const CharacterSlot& slot);
     Routine Select(float delay);
@@ -82,6 +83,7 @@ private:
     std::set<int> dressedAnew_;  ///< since the figures began to be built
     int highlighted_ = -1;
     int creationSlot_ = 0;
+    bool creationUnknown_ = false;  ///< until the next list
     CharacterSlot chosen_;
     RoutineRunner::Handle opening_, cosmetics_;
     bool waiting_ = false;  ///< for the server's word on the chosen character

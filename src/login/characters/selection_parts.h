@@ -33,6 +33,8 @@ public:
     virtual void Show(std::uint8_t nation) = 0;
     virtual void Hide() = 0;
     virtual void SetStatus(const std::string& status) = 0;
+    /// The page stays as it is, locked but for the way back, until its next status.
+    virtual void Wait(const std::string& status) = 0;
     /// The server knows the account's nation by now.
     virtual void LockNation(std::uint8_t nation) = 0;
 };

@@ -186,15 +186,23 @@ void EntryFamily::SendNewCharacter(const NewCharacter& c) {
 }
 
 void EntryFamily::HandleNation(ZoByteBuffer& in) {
+    const std::uint8_t nation = in.ReadUInt8();
+    const bool chosen = nation == 1 || nation == 2;
+    // Also when nobody waits any more: an account chooses only once.
+    if (chosen) nation_ = nation;
     if (!waitingForNation_) return;
-    int nation = in.ReadUInt8();
-    if (nation != 1 && nation != 2) return EndCreation(false, "Ulus secimi reddedildi");
-    nation_ = static_cast<std::uint8_t>(nation);
+    if (!chosen) return EndCreation(false, "Ulus secimi reddedildi");
     SendNewCharacter(*std::exchange(waitingForNation_, nullptr));
 }
 
 void EntryFamily::HandleNewCharResponse(ZoByteBuffer& in) {
-    if (link_.Session().Stage() != SessionStage::CreatingCharacter) return;
+    const SessionStage stage = link_.Session().Stage();
+    const bool creating = stage == SessionStage::CreatingCharacter;
+    const bool created = in.Size() == 1 && in.View()[0] == 0;
+    // It may belong to the one before, of which only a success says something.
+    const bool late = std::exchange(creationOwed_, false);
+    if (late && creating && !created) return LookForCreated();
+    if (!creating && !(late && created && stage == SessionStage::CharacterListReady)) return;
     if (in.Size() != 1) return EndCreation(false, "Geçersiz karakter oluşturma yanıtı.");
     int result = in.ReadUInt8();
     EndCreation(result == 0, CreationMessage(result));
@@ -209,14 +217,22 @@ void EntryFamily::EndCreation(bool success, const std::string& message) {
 
 void EntryFamily::Tick() {
     if (link_.Session().Stage() != SessionStage::CreatingCharacter || Now() < creationRequestUntil_) return;
-    EndCreation(false, "Sunucu yanıtı alınamadı. Karakter listesi kontrol ediliyor.");
+    creationOwed_ = true;
+    LookForCreated();
+}
+
+void EntryFamily::LookForCreated() {
+    waitingForNation_ = nullptr;
+    link_.Session().SetStage(SessionStage::CharacterListReady);
     RefreshCharacterList();
+    OnCharacterCreated(false, "Sunucu yanıtı alınamadı. Karakter listesi kontrol ediliyor.");
 }
 
 void EntryFamily::ForgetCreation() {
     nation_ = 0;
     waitingForNation_ = nullptr;
     creationRequestUntil_ = 0;
+    creationOwed_ = false;
 }
 
 void EntryFamily::SelectCharacter(std::string_view name) {

@@ -68,7 +68,7 @@ public:
     /// A connection whose callbacks count only as long as it is the session's current one.
     std::shared_ptr<ZoConnection> CreateGameConnection(bool reconnect);
     void RefreshCharacterList();
-    /// The outcome comes through OnCharacterCreated.
+    /// The outcome comes through OnCharacterCreated. While a list is on its way then, only that can tell.
     void CreateCharacter(const NewCharacter& character);
     void SendNewCharacter(const NewCharacter& character);
     /// The outcome comes through OnCharacterSelected; the world follows by itself.
@@ -93,12 +93,14 @@ public:
 
 private:
     void EndCreation(bool success, const std::string& message);
+    void LookForCreated();
 
     SessionLink& link_;
     std::vector<CharacterSlot> characters_;
     std::string selectedCharacterName_;
     std::unique_ptr<NewCharacter> waitingForNation_;
     float creationRequestUntil_ = 0;
+    bool creationOwed_ = false;  ///< the answer to one that was given up
     std::uint8_t nation_ = 0;
     bool gameStartOneSent_ = false;
     bool gameStartAnswered_ = false;

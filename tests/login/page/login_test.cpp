@@ -33,6 +33,7 @@ struct Login : SelectionTest {
         void Show(std::uint8_t) override {}
         void Hide() override {}
         void SetStatus(const std::string& text) override { status = text; }
+        void Wait(const std::string& text) override { status = text; }
         void LockNation(std::uint8_t) override {}
         static inline std::string status;
     };

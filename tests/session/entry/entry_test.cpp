@@ -104,6 +104,41 @@ TEST_F(EntryTest, ACreationEndsWithTheServersAnswerOrAfterTwentySeconds) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizAllcharInfoReq, u8(1))));
 }
 
+TEST_F(EntryTest, ALateWordOnOneCreationIsNotTakenForTheNext) {
+    Enter(1);
+    auto giveUp = [&] {
+        rig->Entry().CreateCharacter(Hero(1));
+        rig.Pump(20.1);
+        ReceiveList();
+        created.clear();
+        rig.Sent();
+    };
+    giveUp();
+    rig.Receive(WizNewChar, u8(3));
+    EXPECT_THAT(created, IsEmpty());
+    giveUp();
+    rig.Receive(WizNewChar, u8(0));
+    EXPECT_THAT(created, ElementsAre("+Karakter oluşturuldu."));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizAllcharInfoReq, u8(1))));
+    ReceiveList();
+    giveUp();
+    rig->Entry().CreateCharacter(Hero(1));
+    rig.Sent();
+    rig.Receive(WizNewChar, u8(3));
+    EXPECT_THAT(created, ElementsAre("-Sunucu yanıtı alınamadı. Karakter listesi kontrol ediliyor."));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizAllcharInfoReq, u8(1))));
+}
+
+TEST_F(EntryTest, ANationThatIsToldLateIsKept) {
+    rig->Entry().CreateCharacter(Hero(10));
+    rig.Pump(20.1);
+    ReceiveList();
+    rig.Receive(WizSelNation, u8(2));
+    rig.Sent();
+    rig->Entry().CreateCharacter(Hero(10));
+    EXPECT_EQ(rig.Sent().at(0).opcode, WizNewChar);
+}
+
 TEST_F(EntryTest, TheSelectedCharacterStartsTheGameInTwoSteps) {
     std::vector<SessionStage> stages;
     rig->OnStageChanged.Subscribe([&](SessionStage stage) { stages.push_back(stage); });
