@@ -1,9 +1,10 @@
 #include "session/social/letters.h"
 
 #include <algorithm>
-#include <utility>
 
+#include "session/entry/heartbeat.h"
 #include "session/read_message.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 
@@ -27,7 +28,11 @@ bool Ask(const SessionLink& link, Operation operation, const Fields&... fields) 
 
 }  // namespace
 
-bool LettersFamily::RequestLetterUnread() { return Ask(link_, LetterUnread) && (unreadPending_ = true); }
+bool LettersFamily::RequestLetterUnread() {
+    if (!Ask(link_, LetterUnread)) return false;
+    unreadAsked_.Add({});
+    return true;
+}
 bool LettersFamily::RequestLetterList(bool history) {
     return Ask(link_, history ? LetterHistory : LetterList);
 }
@@ -55,7 +60,8 @@ void LettersFamily::HandleShoppingMall(ZoByteBuffer& in) {
         switch (const std::uint8_t operation = in.ReadUInt8()) {
             case LetterUnread: {
                 const int count = in.ReadUInt8();
-                const bool asked = std::exchange(unreadPending_, false);
+                const bool asked =
+                    unreadAsked_.Take(link_.Session().Heartbeat().AnsweredBefore()).has_value();
                 unread_ = asked ? count : unread_ + 1;
                 return OnLetterUnread(unread_, !asked);
             }

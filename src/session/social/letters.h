@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/event.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -32,7 +33,7 @@ public:
 
     bool RequestLetterUnread();
     /// The next count announces a letter, whatever was asked before.
-    void ForgetUnreadRequest() { unreadPending_ = false; }
+    void ForgetUnreadRequest() { unreadAsked_.Clear(); }
     /// The history holds the letters that were read.
     bool RequestLetterList(bool history);
     bool RequestLetterRead(std::uint32_t letterId);
@@ -59,7 +60,8 @@ private:
 
     SessionLink& link_;
     int unread_ = 0;
-    bool unreadPending_ = false;  ///< else a count announces one new letter
+    struct Question {};
+    OwedAnswers<Question> unreadAsked_;  ///< a count that nobody asked for announces one new letter
 };
 
 }  // namespace ZoMobile

@@ -11,7 +11,9 @@ void ZoMailWindow::BuildReading(LayoutView& view) {
     if (auto* text = view.Get<Label>("str_mailtext")) text->SetAlign(Corner::TopLeft);
     view.Click("btn_close", [this] { reading_.Hide(); });
     view.Click("btn_receive_item", [this] {
-        if (Session() && Session()->Letters().RequestLetterItem(current_->Id)) taking_.Add(current_->Id);
+        const auto asked = [this](std::uint32_t id) { return id == current_->Id; };
+        if (!Session() || taking_.StillDue(Session()->Heartbeat().AnsweredBefore(), asked)) return;
+        if (Session()->Letters().RequestLetterItem(current_->Id)) taking_.Add(current_->Id);
     });
     view.Click("btn_remove", [this] { AskToDelete("Bu mektup silinsin mi?", {current_->Id}); });
     view.Click("btn_remail", [this] {

@@ -92,6 +92,7 @@ void ZoMailWindow::Unbind() {
     checks_.clear();
     current_.reset();
     taking_.Clear();
+    sending_.Clear();
     reading_.Hide();
     Draw(tab_ == Tab::History);
 }

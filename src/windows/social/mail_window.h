@@ -91,7 +91,7 @@ private:
     std::vector<Ref<MerchantSlot>> pickerSlots_;
     int attachPos_ = -1;
     std::uint32_t attachItem_ = 0;
-    std::string sentMessage_;
+    OwedAnswers<std::string> sending_;  ///< what stands in letters on their way
 };
 
 }  // namespace ZoMobile

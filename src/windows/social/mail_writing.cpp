@@ -3,6 +3,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "catalogs/items/equipment_names.h"
+#include "session/entry/heartbeat.h"
 #include "session/items/items.h"
 #include "session/items/storage_items.h"
 #include "session/self/self.h"
@@ -167,16 +168,17 @@ void ZoMailWindow::Send() {
             if (!session) return;
             if (session->Items().Inventory().BagSlot(position) != item) return Complain(NotSent);
             if (session->Letters().SendLetter(recipient, subject, message, position, item.Id))
-                sentMessage_ = message;
+                sending_.Add(message);
         });
 }
 
 void ZoMailWindow::OnSent(int result) {
+    const auto sent = sending_.Take(Session()->Heartbeat().AnsweredBefore());
     switch (result) {
         case 1:
             Confirm("Mektup gönderildi. (" + Grouped(ItemFee) + " Gildra)");
             // The player may write the next letter by now.
-            if (Typed(Message) != sentMessage_) return;
+            if (Typed(Message) != sent) return;
             Type(Subject, "");
             Type(Message, "");
             return Attach(-1);

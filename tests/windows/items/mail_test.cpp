@@ -1,3 +1,4 @@
+#include "session/entry/heartbeat.h"
 #include "tests/windows/items/items_rig.h"
 #include "windows/social/mail_window.h"
 
@@ -99,7 +100,13 @@ TEST_F(MailTest, TheNextLetterOutlivesTheWordOnTheLast) {
     rig.Receive(0x6A, u8(6), u8(6), i8(1));
     EXPECT_EQ(LastNotice(), "Mektup gönderildi. (10,000 Gildra)");
     EXPECT_EQ(text(), "ikinci");
-    for (const char* id : {"btn_mailsend", "btn_yes"}) TapOn(id);
+    Fill("üçüncü", "edit_text");
+    for (int letter = 0; letter < 2; ++letter) {
+        for (const char* id : {"btn_mailsend", "btn_yes"}) TapOn(id);
+        if (letter == 0) Fill("dördüncü", "edit_text");
+    }
+    rig.Receive(0x6A, u8(6), u8(6), i8(1));
+    EXPECT_EQ(text(), "dördüncü");
     rig.Receive(0x6A, u8(6), u8(6), i8(1));
     EXPECT_EQ(text(), "");
 }
@@ -113,7 +120,11 @@ TEST_F(MailTest, AGiftThatComesLateLeavesTheNextLetterAlone) {
                         .View());
     rig.Receive(0x6A, u8(6), u8(2), i8(1), u8(2), rows.View());
     rig.Receive(0x6A, u8(6), u8(5), u8(1), u32(1), ShortLatinText{"first"});
-    TapOn("btn_receive_item");
+    rig->Heartbeat().Restart();
+    rig.Pump();
+    rig.Sent();
+    for (int tap = 0; tap < 2; ++tap) TapOn("btn_receive_item");
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x6A, u8(6), u8(4), u32(1))));
     rig.Receive(0x6A, u8(6), u8(5), u8(1), u32(2), ShortLatinText{"second"});
     rig.Receive(0x6A, u8(6), u8(4), i8(1));
     EXPECT_TRUE(Seen("str_mailtext"));
