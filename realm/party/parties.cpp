@@ -6,6 +6,7 @@ namespace ZoMobile::Realm {
 
 namespace {
 
+constexpr u8 Reconnect = 0xF6;  // on the extension channel
 constexpr u8 Create = 1, Answer = 2, Insert = 3, Out = 4, Dissolve = 5, Vitals = 6, Level = 7, Promote = 28;
 constexpr i16 Refused = -1, OtherNation = -3;
 constexpr std::size_t MostMembers = 8;
@@ -18,7 +19,16 @@ void Introduce(const Hero& member, bool leader, const Hero& to) {
 
 }  // namespace
 
-Parties::Parties(GameWorld& world) : Feature(world) { On(WizParty, &Parties::Hear); }
+Parties::Parties(GameWorld& world) : Feature(world) {
+    On(WizParty, &Parties::Hear);
+    On(WizGamestart, &Parties::Connected);
+    On(Varlock, Reconnect, &Parties::Connected);
+}
+
+bool Parties::Connected(Hero& hero, ZoByteBuffer&) {
+    if (Party* forgotten = Of(hero)) Remove(*forgotten, hero.id);
+    return false;
+}
 
 Parties::Party* Parties::Of(const Hero& hero) {
     for (Party& party : parties_)
@@ -41,8 +51,6 @@ const Hero* Parties::Leader(const std::function<bool(const Hero&)>& fits) const 
 
 void Parties::Hear(Hero& hero, ZoByteBuffer& in) {
     const u8 operation = in.ReadUInt8();
-    // A client that has reconnected knows of no party any more.
-    if (Party* forgotten = operation == Create ? Of(hero) : nullptr) Remove(*forgotten, hero.id);
     if (operation == Create || operation == Insert) return Invite(hero, world_.FindHero(in.ReadZoText()));
     if (operation == Answer) {
         auto* host = dynamic_cast<Hero*>(world_.Find(std::exchange(invitedBy_[hero.id], 0)));

@@ -29,6 +29,8 @@ private:
     using Party = std::vector<Member>;
 
     void Hear(Hero& hero, ZoByteBuffer& in);
+    /// A client that begins anew knows of no party.
+    bool Connected(Hero& hero, ZoByteBuffer& in);
     void Step(double now) override;
     Party* Of(const Hero& hero);
     void Remove(Party& party, u16 id);

@@ -363,6 +363,15 @@ TEST(PracticeRealm, NeighboursKeepClearOfStallsAndOfWhoStandsThere) {
     EXPECT_GT(walked, 1000);
 }
 
+TEST(PracticeRealm, WhoeverInvitesTwiceBeforeTheFirstAnswerLeadsBoth) {
+    PracticeRealm realm;
+    Client client(realm);
+    ASSERT_TRUE(client.Plays("deneme", "liman42", "Selvora"));
+    for (const char* neighbour : {"Korhen", "Bestrin"}) client->Party().SendPartyInvite(neighbour);
+    EXPECT_TRUE(client.Until([&] { return client->Party().PartyMembers().size() == 3; }));
+    EXPECT_TRUE(client->Party().LeadsParty());
+}
+
 TEST(PracticeRealm, AHunterIsSeenCallsItsGuardAndInvitesWhoSaysItsCode) {
     PracticeRealm realm;
     Client mage(realm), other(realm);

@@ -42,14 +42,17 @@ auto FindMember(Members& members, std::uint16_t userId) -> decltype(members.data
 bool PartyFamily::SendPartyInvite(std::string_view name) {
     std::string_view invited = Trimmed(name);
     if (invited.empty() || TextLength(invited) > MaxIdSize || !link_.MayPlay()) return false;
-    if (!inParty_) pendingPartyLeaderSelf_ = true;
+    if (!inParty_) ++openInvitations_;
     return link_.Send(WizParty, inParty_ ? PartySub::Insert : PartySub::Create, GameText{invited},
                       std::uint8_t{0xFF});
 }
 
 bool PartyFamily::ReplyPartyInvite(bool accept) {
     if (!link_.MayPlay()) return false;
-    pendingPartyLeaderSelf_ = selfPartyLeaderMark_ = false;
+    if (accept) {
+        openInvitations_ = 0;
+        selfPartyLeaderMark_ = false;
+    }
     return link_.Send(WizParty, PartySub::Answer, accept);
 }
 
@@ -118,7 +121,10 @@ void PartyFamily::ReadParty(ZoByteBuffer& in) {
 void PartyFamily::AddMember(ZoByteBuffer& in) {
     PartyMemberInfo member;
     member.Id = in.ReadInt16();
-    if (member.Id < 0) return;  // a refusal, after which nothing follows
+    if (member.Id < 0) {  // a refusal, after which nothing follows
+        if (openInvitations_ > 0) --openInvitations_;
+        return;
+    }
     bool leader = in.ReadUInt8() == LeaderMarker;
     member.Name = in.ReadZoText();
     member.MaxHp = in.ReadUInt16();
@@ -143,8 +149,8 @@ void PartyFamily::AddMember(ZoByteBuffer& in) {
         partyMembers_.push_back(std::move(member));
     inParty_ = true;
     if (isSelf)
-        pendingPartyLeaderSelf_ = false;
-    else if ((pendingPartyLeaderSelf_ || selfPartyLeaderMark_) && !ContainsPartyMember(self.OwnUserId()))
+        openInvitations_ = 0;
+    else if ((openInvitations_ > 0 || selfPartyLeaderMark_) && !ContainsPartyMember(self.OwnUserId()))
         InsertSelfAsLeader();
     if (self.HasSelfInfo()) {
         const SelfPlayerInfo& info = self.SelfInfo();
@@ -170,7 +176,7 @@ void PartyFamily::InsertSelfAsLeader() {
     row.ClassId = info.ClassId;
     row.Nation = info.Nation;
     InsertLeader(std::move(row));
-    pendingPartyLeaderSelf_ = false;
+    openInvitations_ = 0;
 }
 
 void PartyFamily::RemoveMember(std::int16_t id) {
@@ -183,7 +189,8 @@ void PartyFamily::RemoveMember(std::int16_t id) {
 
 void PartyFamily::ForgetParty() {
     partyMembers_.clear();
-    inParty_ = pendingPartyLeaderSelf_ = selfPartyLeaderMark_ = false;
+    inParty_ = selfPartyLeaderMark_ = false;
+    openInvitations_ = 0;
     OnPartyMembersChanged();
 }
 

@@ -77,7 +77,7 @@ private:
     SessionLink& link_;
     std::vector<PartyMemberInfo> partyMembers_;
     bool inParty_ = false;
-    bool pendingPartyLeaderSelf_ = false;  ///< the own character invited, and leads the party that forms
+    int openInvitations_ = 0;  ///< sent without a party: the own character leads the one that forms
     bool selfPartyLeaderMark_ = false;
 };
 

@@ -45,6 +45,22 @@ TEST_F(PartyTest, ARefusedInvitationIsNoBrokenPacket) {
     EXPECT_THAT(log.Lines(), IsEmpty());
 }
 
+TEST_F(PartyTest, WhoeverInvitesLeadsAsLongAsSomebodyMayAccept) {
+    PartyFamily& party = rig->Party();
+    for (const char* name : {"Marisk", "Tavenn"}) party.SendPartyInvite(name);
+    rig.Receive(WizParty, u8(3), i16(-1));
+    party.ReplyPartyInvite(false);  // to somebody else's
+    Join(51, "Tavenn");
+    EXPECT_EQ(Members(), "SELVORA Tavenn");
+    rig.Receive(WizParty, u8(5));
+
+    party.SendPartyInvite("Marisk");
+    rig.Receive(WizParty, u8(3), i16(-1));
+    Join(50, "Marisk");
+    Join(321, "Selvora");
+    EXPECT_EQ(Members(), "MARISK Selvora");
+}
+
 TEST_F(PartyTest, AnInvitedCharacterDoesNotLead) {
     rig->Party().SendPartyInvite("Marisk");
     EXPECT_TRUE(rig->Party().ReplyPartyInvite(true));
