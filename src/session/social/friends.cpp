@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "base/text.h"
+#include "session/entry/heartbeat.h"
 #include "session/read_message.h"
+#include "session/session.h"
 
 namespace ZoMobile {
 
@@ -15,17 +17,19 @@ static void Erase(std::vector<FriendInfo>& friends, std::string_view name) {
 }
 
 bool FriendsFamily::RequestFriendList() {
-    someUnnamed_ = false;
-    return link_.MayPlay() && link_.Send(WizFriendProcess, FriendSub::List);
+    if (!link_.MayPlay()) return false;
+    asked_.Add(false);
+    return link_.Send(WizFriendProcess, FriendSub::List);
 }
 
 bool FriendsFamily::RequestFriendStatus() {
     if (friends_.empty()) return RequestFriendList();
+    if (!link_.MayPlay()) return false;
     const std::size_t count = std::min(MostFriends, friends_.size());
-    someUnnamed_ = count < friends_.size();
+    asked_.Add(count < friends_.size());
     auto out = ZoByteBuffer::Of(FriendSub::Status, static_cast<std::uint16_t>(count));
     for (std::size_t i = 0; i < count; ++i) out.Write(LatinText{friends_[i].Name});
-    return link_.MayPlay() && link_.SendPayload(WizFriendProcess, out);
+    return link_.SendPayload(WizFriendProcess, out);
 }
 
 bool FriendsFamily::SendFriendAdd(std::string_view name) {
@@ -45,6 +49,7 @@ void FriendsFamily::Read(ZoByteBuffer& in) {
     if (sub == FriendSub::Status) {
         std::vector<FriendInfo> friends;
         for (int left = in.ReadUInt16(); left > 0; --left) friends.push_back(ReadFriend(in));
+        someUnnamed_ = asked_.Take(link_.Session().Heartbeat().AnsweredBefore()).value_or(someUnnamed_);
         // Whom a refresh had no room to name is still a friend.
         if (someUnnamed_) friends.insert(friends.end(), friends_.begin(), friends_.end());
         // A refresh may have asked for somebody before the server's word that they are removed.

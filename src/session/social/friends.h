@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "base/event.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -52,7 +53,8 @@ private:
     SessionLink& link_;
     std::vector<FriendInfo> friends_;
     bool loaded_ = false;
-    bool someUnnamed_ = false;          ///< by the last refresh
+    bool someUnnamed_ = false;          ///< by the last refresh that was answered
+    OwedAnswers<bool> asked_;           ///< the same of lists and refreshes on their way
     std::vector<std::string> removed_;  ///< since the last list
 };
 
