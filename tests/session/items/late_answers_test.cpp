@@ -6,7 +6,9 @@
 #include "session/items/storage_items.h"
 #include "session/items/warehouse.h"
 #include "session/nearby/states.h"
+#include "session/self/pet.h"
 #include "tests/session/items/storage_packets.h"
+#include "tests/session/self/pet_record.h"
 
 namespace ZoMobile {
 
@@ -15,10 +17,18 @@ namespace {
 /// A player who moves things without waiting, and a server that does so in turn, each seconds later.
 struct SlowLine {
     explicit SlowLine(unsigned seed) : random(seed) {
-        std::vector<ZoItemSlot> items(ZoInventory::Total);
-        for (u32 i = 0; i < 12; ++i) items[14 + i] = {.Id = 1000 + i, .Count = u16(i % 2 ? 1 : 20)};
-        bag.Load(items, 0, 0, 0);
-        shown.Load(items, 0, 0, 0);
+        self.UserId = 3;
+        self.Name = "Selvora";
+        self.Nation = self.Race = self.Level = 1;
+        self.ClassId = 101;
+        self.MaxHP = self.HP = 500;
+        self.Items.resize(ZoInventory::Total);
+        for (u32 i = 0; i < 12; ++i)
+            self.Items[14 + i] = {.Id = 110'000'000 + i, .Count = u16(i % 2 ? 1 : 20)};
+        bag.Load(self.Items, 0, 0, 0);
+        rig.Receive(Record());
+        rig.Receive(WizPet, PetRecord("Minik").View());
+        pet = rig->Pet().Pet().Items;
         rig->States().RequestNpcEvent(7);
         rig->Warehouse().RequestWarehouseOpen();
         rig.Receive(WizWarehouse, u8(1), u8(1), u32(0), ByteSpan(StoredItems(192)));
@@ -26,10 +36,16 @@ struct SlowLine {
         rig->Heartbeat().Restart();
     }
     int Any(int count) { return int(random() % unsigned(count)); }
+    WirePacket Record() {
+        self.Items.assign(bag.Slots().begin(), bag.Slots().end());
+        return Packet(WizMyinfo, Realm::MyInfo(self).View());
+    }
 
     void Act() {
         const auto place = u8(Any(28)), other = u8(Any(24));
-        if (Any(2)) {
+        if (Any(4) == 0) {
+            rig->Pet().RequestPetItemMove(Any(2), place, u8(Any(6)));
+        } else if (Any(2)) {
             rig->Items().RequestItemMove(Any(2) ? ZoInventory::DirInvenInven : ZoInventory::DirInvenToMbag,
                                          place, other);
         } else {
@@ -46,8 +62,16 @@ struct SlowLine {
         if (request.opcode == WizItemMove) {
             const int direction = in.U8();
             const u32 item = in.U32();
-            const int from = in.U8();
-            const auto move = ZoInventory::Resolve(direction, from, in.U8());
+            const int from = in.U8(), to = in.U8();
+            if (direction == 12 || direction == 13) {
+                ZoItemSlot* places[] = {&bag.BagSlot(direction == 12 ? from : to),
+                                        &pet.at(std::size_t(direction == 12 ? to : from))};
+                if (direction == 13) std::swap(places[0], places[1]);
+                const bool moved = places[0]->Id == item;
+                if (moved) ZoInventory::Put(*places[0], *places[1], true);
+                return Packet(WizItemMove, u8(1), moved);
+            }
+            const auto move = ZoInventory::Resolve(direction, from, to);
             const bool done = bag.Slot(move->source).Id == item;
             bag.BeginMove(direction, *move);
             bag.CompleteMove(done);
@@ -67,6 +91,8 @@ struct SlowLine {
         for (; seconds > 0; seconds -= 0.1, now += 0.1) {
             if (acting) Act();
             rig.Pump(0.1);
+            // The own record comes anew at any time.
+            if (Any(50) == 0) answers.emplace_back(arrival, Record());
             for (const WirePacket& request : rig.Sent()) {
                 arrival = std::max(arrival, now + Any(100) * 0.1);
                 answers.emplace_back(arrival, Serve(request));
@@ -82,6 +108,8 @@ struct SlowLine {
     ZoInventory& shown = rig->Items().Inventory();
     ZoInventory bag;  ///< as the server has it, and the warehouse
     std::array<ZoItemSlot, 192> warehouse{};
+    std::array<ZoItemSlot, ZoPetState::InventorySize> pet{};
+    SelfPlayerInfo self;
     std::deque<std::pair<double, WirePacket>> answers;
     double now = 0, arrival = 0;
 };
@@ -95,6 +123,7 @@ TEST(LateAnswers, LeaveEveryItemWhereTheServerHasIt) {
         line.Pass(20, false);
         EXPECT_EQ(line.shown.Slots(), line.bag.Slots()) << seed;
         EXPECT_EQ(line.stored(), line.warehouse) << seed;
+        EXPECT_EQ(line.rig->Pet().Pet().Items, line.pet) << seed;
     }
 }
 

@@ -15,7 +15,7 @@ ZoByteBuffer PetRecord(const char* name, u16 experience = 75) {
                                 i16(5000), u16(11), u16(12), u8(13));
     Realm::WriteZeros(out, 81 - 19);
     for (int place = 0; place < 6; ++place) {
-        out.Append(ZoByteBuffer::Of(place == 2 ? Potion : u32(0), u16(4), u16(0)).View());
+        out.Append(ZoByteBuffer::Of(place == 2 ? Potion : u32(0), u16(place == 2 ? 4 : 0), u16(0)).View());
         Realm::WriteZeros(out, 13);
     }
     return out;
