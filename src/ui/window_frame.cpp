@@ -138,7 +138,9 @@ LayoutView* WindowFrame::View() {
         root.SetActive(false);
         view_ = std::move(view);
     } catch (const std::exception& error) {
-        Log::Error("{}: {}: {}", layout_.tag, layout_.resource, error.what());
+        const std::string_view what = error.what();
+        const bool named = what.starts_with(layout_.resource);
+        Log::Error("{}: {}{}", layout_.tag, named ? "" : layout_.resource + ": ", what);
     }
     return view_.get();
 }

@@ -6,7 +6,11 @@ namespace ZoMobile {
 ZoUif::Node ZoUif::Open(const std::string& resource) {
     auto file = ZoContentResources::Load<DataAsset>(resource);
     if (!file) throw DataError("UIF missing: " + resource);
-    return ZoUifJson::IsJson(file->Data()) ? ZoUifJson::Load(AsText(file->Data())) : Load(file->Data());
+    try {
+        return ZoUifJson::IsJson(file->Data()) ? ZoUifJson::Load(AsText(file->Data())) : Load(file->Data());
+    } catch (const DataError& error) {
+        throw DataError(resource + ": " + error.what());
+    }
 }
 
 static void Move(ZoUif::Node& node, unsigned left, unsigned up) {

@@ -106,7 +106,7 @@ TEST_F(InventoryTest, ABrokenLayoutIsReportedOnceToThoseWhoBorrowItsArt) {
     UseLayout(content, "re_inventory", "{");
     Log::Capture log;
     for (int frame = 0; frame < 3; ++frame) EXPECT_FALSE(ZoInventoryWindow::SideButtonSprite());
-    EXPECT_THAT(log.Lines(), ElementsAre(testing::HasSubstr("ZOMOBILE_INVENTORY")));
+    EXPECT_THAT(log.Lines(), ElementsAre(testing::HasSubstr("ZOMOBILE_INVENTORY: UI/ZO/re_inventory: ")));
 }
 
 TEST_F(InventoryTest, AnOpenBagFilmsNobodyWhileItsClientIsBehindTheOthers) {
