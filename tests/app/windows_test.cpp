@@ -53,11 +53,11 @@ std::filesystem::path ContentWith(Layouts layouts, const std::filesystem::path& 
             if (layouts != Layouts::Full || !path.ends_with(alwaysJson))
                 made.Add(path, LayoutOf(layouts, path));
         }
-    Tools::JoinArchives({Tests::Assets()}, folder / "rest.zip",
+    Tools::JoinArchives({{Tests::Assets()}}, folder / "rest.zip",
                         [&](const std::string& path) { return !made.Files().contains(path); });
     if (layouts == Layouts::Missing) return folder / "rest.zip";
     made.Write(folder / "made.zip");
-    Tools::JoinArchives({folder / "rest.zip", folder / "made.zip"}, folder / "all.zip");
+    Tools::JoinArchives({{folder / "rest.zip", folder / "made.zip"}}, folder / "all.zip");
     return folder / "all.zip";
 }
 

@@ -61,3 +61,19 @@ TEST(Pack, BrokenSourcesAreNamed) {
         }
     }
 }
+
+TEST(Pack, WhatIsWrittenByHandTakesThePlaceOfWhatIsMade) {
+    Files::TemporaryFolder folder;
+    auto write = [&](const char* name, std::map<std::string, std::string> files) {
+        Pack pack;
+        for (const auto& [path, text] : files) pack.Add(path, Bytes(text.begin(), text.end()));
+        pack.Write(folder.Path() / name);
+        return folder.Path() / name;
+    };
+    const auto own = write("own", {{"harbour.ogg", "own"}}), joined = folder.Path() / "joined";
+    const auto music = write("music", {{"harbour.ogg", "made"}, {"hill.ogg", "made"}});
+    JoinArchives({{own}, {music}}, joined);
+    EXPECT_EQ(AsText(ReadFromArchive(joined, "harbour.ogg")), "own");
+    EXPECT_EQ(AsText(ReadFromArchive(joined, "hill.ogg")), "made");
+    EXPECT_THROW(JoinArchives({{own}, {music, music}}, joined), DataError);
+}

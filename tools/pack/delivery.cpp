@@ -52,7 +52,7 @@ void WriteDelivery(const std::filesystem::path& all, const std::filesystem::path
 
     JsonValue::Array names, resources;
     for (const auto& [bundle, files] : bundles) {
-        JoinArchives({all}, bundle.empty() ? builtIn : delivered / "Android" / bundle,
+        JoinArchives({{all}}, bundle.empty() ? builtIn : delivered / "Android" / bundle,
                      [&files = files](const std::string& file) { return files.contains(file); });
         if (bundle.empty()) continue;
         names.emplace_back(bundle);

@@ -117,16 +117,20 @@ Bytes ReadFromArchive(const fs::path& archive, const std::string& path) {
     return content;
 }
 
-void JoinArchives(const Paths& archives, const fs::path& joined,
+void JoinArchives(const std::vector<Paths>& groups, const fs::path& joined,
                   const std::function<bool(const std::string&)>& wanted) {
     std::vector<Archive> parts;
     std::map<std::string, std::pair<zip_t*, zip_uint64_t>> files;
-    for (const fs::path& archive : archives) {
-        const Archive& part = parts.emplace_back(archive, ZIP_RDONLY);
-        zip_uint64_t index = 0;
-        for (const std::string& path : part.List())
-            if (!files.emplace(path, std::pair(part.Get(), index++)).second)
-                throw DataError(path + " is there twice");
+    for (const Paths& group : groups) {
+        decltype(files) found;
+        for (const fs::path& archive : group) {
+            const Archive& part = parts.emplace_back(archive, ZIP_RDONLY);
+            zip_uint64_t index = 0;
+            for (const std::string& path : part.List())
+                if (!found.emplace(path, std::pair(part.Get(), index++)).second)
+                    throw DataError(path + " is there twice");
+        }
+        files.merge(found);
     }
     fs::create_directories(joined.parent_path());
     Archive all(joined, ZIP_CREATE | ZIP_TRUNCATE);

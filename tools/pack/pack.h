@@ -40,8 +40,9 @@ std::vector<std::string> ListArchive(const std::filesystem::path& archive);
 /// One file of an archive; DataError when it cannot be read.
 Bytes ReadFromArchive(const std::filesystem::path& archive, const std::string& path);
 /// Writes the files of the archives into one, or those that are `wanted`. The same files make the same
-/// archive. Throws DataError when a path is there twice.
-void JoinArchives(const Paths& archives, const std::filesystem::path& joined,
+/// archive. What an earlier group has takes the place of the same path in a later one; throws DataError when
+/// a path is twice in one group.
+void JoinArchives(const std::vector<Paths>& groups, const std::filesystem::path& joined,
                   const std::function<bool(const std::string& path)>& wanted = nullptr);
 
 }  // namespace ZoMobile::Tools

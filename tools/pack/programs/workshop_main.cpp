@@ -27,6 +27,6 @@ int main(int count, char** arguments) {
             }
             return made;
         });
-        JoinArchives({archive}, paths[0]);
+        JoinArchives({{archive}}, paths[0]);
     });
 }
