@@ -9,7 +9,6 @@
 #include "catalogs/lazy_table.h"
 #include "engine/draw/camera.h"
 #include "engine/draw/renderers/board_renderer.h"
-#include "world/terrain/ground.h"
 
 namespace ZoMobile {
 
@@ -50,9 +49,7 @@ void FxSequence::Init(const PartLaunch& launch, float travel) {
     if (destination_) *destination_ += launch.rotation * launch.offset;
     ground_ = part.Kind == part.Ground;
     lies_ = ground_ || (Extra().fixedRotation && std::abs(VectorOf(Extra().angles).x) == 90);
-    laidAt_.reset();
-    lean_ = NoTurn;
-    lift_ = 0;
+    slope_ = {};
     frames_ = FramesOf(part.Prefix, part.Count);
     fps_ = std::max(part.Fps, 1.0f);
     size_ = glm::clamp(part.Size, 0.001f, 250.0f);
@@ -78,8 +75,8 @@ void FxSequence::OnAfterAnimation() {
     const ZoSkillFxPartExtra& extra = Extra();
     const Quat turn = Turn();
     const Vec3 place = PlaceAt(age, travel_ > 0 ? (age + delay_) / travel_ : age / life_, turn);
-    LieOnGround(place);
-    Owner().SetPosition(place + UpAxis * (lift_ + (ground_ ? extra.groundGap + AboveGround : 0)));
+    if (lies_) slope_.Follow(place, Clamp(std::max(size_.x, size_.y) / 2, 0.3f, 7.0f));
+    Owner().SetPosition(place + UpAxis * (slope_.Lift() + (ground_ ? extra.groundGap + AboveGround : 0)));
     BoardRenderer& board = *board_;
     if (board.Hidden() || frames_.empty()) return;
 
@@ -90,20 +87,7 @@ void FxSequence::OnAfterAnimation() {
     const Vec2 grown = Travelled(Vec2(extra.sizeVelocityX, extra.sizeVelocityY),
                                  Vec2(extra.sizeAccelerationX, extra.sizeAccelerationY), age);
     Owner().SetLocalScale(Vec3(glm::max(size_ + grown, Vec2(0.001f)), 1));
-    Owner().SetRotation(lean_ * RotationAt(age, turn));
-}
-
-/// It follows the slope, or half of it would lie in the hill. What begins higher stays level.
-void FxSequence::LieOnGround(Vec3 place) {
-    constexpr float moved = 0.2f, highest = 0.6f;
-    if (!lies_ || (laidAt_ && glm::distance(*laidAt_, place) < moved)) return;
-    const float reach = Clamp(std::max(size_.x, size_.y) / 2, 0.3f, 7.0f);
-    const auto rest = WorldGround::TryRest(place.x, place.z, reach);
-    if (!laidAt_) lies_ = rest && std::abs(place.y - rest->height) < highest;
-    laidAt_ = place;
-    if (!lies_ || !rest) return;
-    lean_ = FromTo(UpAxis, rest->up);
-    lift_ = rest->lift;
+    Owner().SetRotation(slope_.Lean() * RotationAt(age, turn));
 }
 
 Quat FxSequence::RotationAt(float age, const Quat& turn) const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "effects/fx_drawing.h"
+#include "effects/on_slope.h"
 #include "effects/skills/fx_part.h"
 
 namespace ZoMobile {
@@ -28,7 +29,6 @@ public:
 private:
     void Init(const PartLaunch& launch, float travel);
     Quat RotationAt(float age, const Quat& turn) const;
-    void LieOnGround(Vec3 place);
 
     Ref<BoardRenderer> board_;
     Frames frames_;
@@ -36,9 +36,7 @@ private:
     float fps_ = 1, travel_ = 0;
     bool ground_ = false;
     bool lies_ = false;  ///< as all on the ground do, and others whose row says so
-    std::optional<Vec3> laidAt_;
-    Quat lean_ = NoTurn;
-    float lift_ = 0;
+    OnSlope slope_;
 };
 
 }  // namespace ZoMobile

@@ -82,7 +82,7 @@ void ZoRankAura::SetTier(int tier) {
         auto& renderer = BoardRenderer::Make(object, FxMaterial({.order = order}), fan);
         renderer.picture = picture;
         renderer.color.a = 0;
-        layers_.push_back({&renderer, spin, bool(fan)});
+        layers_.push_back({&renderer, spin, bool(fan), height});
     };
     for (int i = 0; const LayerSpec& disc : Tiers[tier]) {
         add("Ground_" + std::to_string(i), std::string("bossmode_gro_a011__") + disc.Texture, GroundOrder + i,
@@ -118,13 +118,18 @@ void ZoRankAura::OnAfterAnimation() {
     if (!root_->Active()) return;
     const float elapsed = Clock::Time() - startedAt_;
     const Camera* camera = EffectCamera();
+    constexpr float widest = 2.5f;
+    slope_.Follow(root_->Position(), widest);
     for (const Layer& layer : layers_) {
         SceneObject& object = layer.renderer->Owner();
-        if (layer.ground)
-            object.SetLocalRotation(glm::angleAxis(elapsed * layer.spin, UpAxis));
-        else
+        if (layer.ground) {
+            object.SetLocalPosition(UpAxis * (layer.height + slope_.Lift()));
+            object.SetRotation(slope_.Lean() * root_->Rotation() *
+                               glm::angleAxis(elapsed * layer.spin, UpAxis));
+        } else {
             object.SetRotation((camera ? camera->Owner().Rotation() : NoTurn) *
                                glm::angleAxis(elapsed * layer.spin, ForwardAxis));
+        }
         layer.renderer->color.a = Clamp01(elapsed / (layer.ground ? GroundFade : RingFade));
     }
 }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <vector>
 
+#include "effects/on_slope.h"
 #include "engine/scene/scene_object.h"
 
 namespace ZoMobile {
@@ -25,6 +26,7 @@ private:
         Ref<BoardRenderer> renderer;
         float spin;
         bool ground;
+        float height;
     };
     void SetTier(int tier);
     void Clear();
@@ -33,6 +35,7 @@ private:
     int tier_ = -1;
     Ref<SceneObject> root_;
     std::vector<Layer> layers_;
+    OnSlope slope_;
     float startedAt_ = 0;
 };
 
