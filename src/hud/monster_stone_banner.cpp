@@ -6,6 +6,7 @@
 #include "base/numbers.h"
 #include "session/events/monster_stone.h"
 #include "session/self/zones.h"
+#include "ui/hud_place.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/drag_relay.h"
 #include "ui/widgets/plain_parts.h"
@@ -36,6 +37,7 @@ bool ZoMonsterStoneBanner::Build() {
     panel_ = &AddElement(*canvas, "ZO_MonsterStoneBanner", place(0, {HeadW, 252}));
     panel_->SetPosition({Settings::GetFloat(PosX), Settings::GetFloat(PosY, -0.12f * canvas->Size().y)});
     Move(Vec2(0));
+    StandOnHud(*panel_, HudPlace::MonsterStone, PosX);
     panel_->Owner().Add<DragRelay>().Dragged = [this](Vec2 by) {
         Move(by);
         Settings::SetFloat(PosX, panel_->Position().x);

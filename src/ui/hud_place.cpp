@@ -26,7 +26,9 @@ float WayInto(float low, float high, float least, float most, bool fromTheTop) {
     return std::max(least - low, std::min(0.0f, most - high));
 }
 
-bool PlacesItself(HudPlace place) { return place <= HudPlace::Hotbar && place != HudPlace::Minimap; }
+bool PlacesItself(HudPlace place) {
+    return (place <= HudPlace::Hotbar && place != HudPlace::Minimap) || place == HudPlace::KillFeed;
+}
 
 /// Frames have soft edges, so a little of them may lie on each other.
 bool Meet(const Rect& a, const Rect& b) {

@@ -40,6 +40,8 @@ enum class HudPlace {
     TournamentScore,
     BorderScore,
     CollectionRace,
+    KillFeed,
+    MonsterStone,
 };
 
 /// From now on the panel is clear of the others, of notches and of the taskbar, until the player drags it.

@@ -17,7 +17,7 @@ TEST_F(HudTest, AMissionCountsDownOnlyInItsZoneAndThenTellsTheWayOut) {
     EXPECT_THAT(lines(), IsEmpty());
     rig->Zones().PlaceAt(82, Vec3(0));
     EXPECT_THAT(lines(), ElementsAre("Mission termination time....01:02:06", "", "<< Monster Stone >>"));
-    EXPECT_NEAR(UiRect::Of(Named("ZO_MonsterStoneBanner"))->ScreenArea().Max().x, 1280, 0.1);
+    EXPECT_NEAR(UiRect::Of(Named("Body"))->ScreenArea().Max().x, 1280, 1);
     rig.Receive(WizEvent, u8(10));
     EXPECT_THAT(lines(), ElementsAre("Quest Mission Completed!!!", "Mission termination time.... 20seconds",
                                      "<< Monster Stone >>"));

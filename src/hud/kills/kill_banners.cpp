@@ -123,6 +123,12 @@ void ZoKillStreakBanner::Show(std::uint32_t count, const std::string& name, std:
     const float height = UiRect::Of(*banner.Parent())->Height();
     view_->Root().SetPlace(
         {.pivot = Corner::Top, .position = {0, height * 284 / 768}, .size = view_->Root().Size()});
+    // Below an assist that is still told.
+    if (const UiRect* assist = ZoAssistCountBanner::Seen()) {
+        const UiRect& canvas = view_->Root().InCanvas()->Root().Rectangle();
+        const float over = canvas.AreaOf(view_->Root()).Max().y - canvas.AreaOf(*assist).y;
+        view_->Root().SetPosition(view_->Root().Position() - Vec2(0, std::max(over, 0.0f)));
+    }
     ShowInFront(banner);
     hideAt_ = Clock::UnscaledTime() + ShowSeconds;
 }
@@ -141,6 +147,11 @@ void ZoKillStreakBanner::OnFrame() { HideWhenOver(view_, hideAt_); }
 
 ZoAssistCountBanner::ZoAssistCountBanner() = default;
 ZoAssistCountBanner::~ZoAssistCountBanner() = default;
+
+const UiRect* ZoAssistCountBanner::Seen() {
+    const auto* banner = ZoClientContext::Find<ZoAssistCountBanner>();
+    return banner && banner->view_ && banner->view_->Object()->Active() ? &banner->view_->Root() : nullptr;
+}
 
 void ZoAssistCountBanner::Bind(TarrowOnlineSession& session) {
     Listen(session.Chat().OnKillStreak,

@@ -6,6 +6,9 @@
 
 namespace ZoMobile {
 
+inline namespace Engine {
+class UiRect;
+}
 class LayoutView;
 
 /// How many were killed in a row, for three seconds.
@@ -34,6 +37,8 @@ class ZoAssistCountBanner final : public SessionFollower {
 public:
     ZoAssistCountBanner();
     ~ZoAssistCountBanner() override;
+    /// While the current client's is seen; else null.
+    static const UiRect* Seen();
     void OnFrame() override;
 
 private:

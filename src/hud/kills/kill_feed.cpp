@@ -14,6 +14,7 @@
 #include "quality/performance_settings.h"
 #include "session/events/tournament.h"
 #include "session/self/zones.h"
+#include "ui/hud_place.h"
 #include "ui/widgets/item_icons.h"
 #include "ui/widgets/plain_parts.h"
 
@@ -79,6 +80,7 @@ void ZoKillFeed::OnCreated() {
                       Place::TopLeft(Vec2(0), Vec2(layout_.rect.width, layout_.rect.height)),
                       {.color = Color(0)});
     root_->Owner().Add<ZoKillFeedDrag>();
+    StandOnHud(root_->Rectangle(), HudPlace::KillFeed);
     root_->Owner().SetActive(false);
 }
 

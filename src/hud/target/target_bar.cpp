@@ -115,7 +115,10 @@ void ZoTargetBar::AddClearButton() {
 float ZoTargetBar::VisibleTopHeight() {
     const auto* bar = ZoClientInstance<ZoTargetBar>::Current();
     const bool seen = bar && bar->view_ && bar->view_->Object()->ActiveInHierarchy();
-    return seen ? bar->view_->Root().Height() + 4 : 0;
+    if (!seen) return 0;
+    const UiRect& hud = *UiRect::Of(bar->Owner());
+    const auto drawn = DrawnArea(hud, *bar->view_->Object());
+    return drawn ? std::ceil(hud.Area().Max().y - drawn->y) + 4 : 0;
 }
 
 // ---- Following the selection

@@ -12,6 +12,7 @@
 #include "session/nearby/nearby.h"
 #include "session/self/self.h"
 #include "session/session.h"
+#include "ui/hud_place.h"
 #include "ui/layout/uif_atlas.h"
 #include "ui/touch_ui.h"
 #include "ui/widgets/item_icons.h"
@@ -61,7 +62,8 @@ struct ZoMerchantHeadDisplays::View {
     Mat4 toClip;
     Vec2 size;
     float top, boost;
-    float pixels;  ///< of a unit
+    float pixels;             ///< of a unit
+    std::vector<Rect> taken;  ///< by the buttons of the hotbar
 };
 
 ZoMerchantHeadDisplays::ZoMerchantHeadDisplays(TarrowOnlineSession& session, Canvas& canvas)
@@ -172,8 +174,15 @@ void ZoMerchantHeadDisplays::Tick() {
     if (!camera) return;
     const auto nearest = FindOwnersAndNearest();
     const Canvas& canvas = layer_->InCanvas()->Root();
-    const View view{camera->ToClip(), canvas.Size(), canvas.Size().y * SafeAreaPlace().anchorMax.y,
-                    ZoTouchUi::Active() ? 1.6f : 1.25f, canvas.Factor()};
+    View view{camera->ToClip(),
+              canvas.Size(),
+              canvas.Size().y * SafeAreaPlace().anchorMax.y,
+              ZoTouchUi::Active() ? 1.6f : 1.25f,
+              canvas.Factor(),
+              {}};
+    if (const UiRect* hotbar = SeenOnHud(canvas, HudPlace::Hotbar))
+        for (const Button* button : hotbar->Owner().AllBelow<Button>())
+            view.taken.push_back(layer_->AreaOf(button->Rectangle()));
     const Vec3 eye = camera->Owner().Position();
     for (auto& [sid, sign] : signs_) {
         const bool present = sign.owner && sign.owner->ActiveInHierarchy();
@@ -199,10 +208,13 @@ bool ZoMerchantHeadDisplays::PlaceSign(Sign& sign, const View& view) {
                 side = board.x * scale / 2 + 4;
     const float highest = view.top - scale * (sign.board ? board.y + 49 : 22) - 6;
     // What moves by whole pixels keeps its triangles.
-    const Vec2 place =
-        glm::roundEven(Vec2(Clamp(head.x, side, view.size.x - side), std::min(head.y + ScreenLift, highest)) *
-                       view.pixels) /
-        view.pixels;
+    Vec2 at(Clamp(head.x, side, view.size.x - side), std::min(head.y + ScreenLift, highest));
+    if (sign.board) {
+        const Rect screen = layer_->Area();
+        const float height = scale * (board.y + RowHeight + RowGap);
+        at += WayToFreePlace({screen.x + at.x - side, screen.y + at.y, 2 * side, height}, screen, view.taken);
+    }
+    const Vec2 place = glm::roundEven(at * view.pixels) / view.pixels;
     if (place != sign.root->Position()) sign.root->SetPosition(place);
     if (scale != sign.root->Owner().LocalScale().x) sign.root->SetScale(scale);
     return true;

@@ -147,8 +147,8 @@ void ZoRightClickExchangeWindow::ShowPage(int page) {
 void ZoRightClickExchangeWindow::SelectSlot(int slot) {
     const auto entry = std::size_t(page_ * PageSize + slot);
     if (entry >= options_.size()) return;
-    tip_.Show({.Id = options_[entry], .Count = 1},
-              {.session = Session(), .slot = &slots_[slot].frame->Rectangle()});
+    // Beside the window, whose buttons lead on.
+    tip_.Show({.Id = options_[entry], .Count = 1}, {.session = Session(), .slot = &View().Root()});
     tip_.BringToFront();
     if (!requiresSelection_) return;
     selectedId_ = options_[entry];

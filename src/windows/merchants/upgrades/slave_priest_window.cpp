@@ -5,6 +5,7 @@
 #include "base/settings.h"
 #include "session/merchants/offline_merchant.h"
 #include "session/self/zones.h"
+#include "ui/hud_place.h"
 #include "ui/information/information_box.h"
 #include "ui/widgets/art_parts.h"
 #include "ui/widgets/drag_handle.h"
@@ -66,7 +67,7 @@ void ZoSlavePriestWindow::BuildBar(LayoutView& view) {
     view.Click("btn_priest_start", [this] { Command(true); });
     view.Click("btn_priest_stop", [this] { Command(false); });
     view.Click("btn_priest_open", [this] {
-        settings_.Visible() ? settings_.Hide() : void(settings_.Show());
+        settings_.Visible() ? settings_.Hide() : ShowSettings();
         Refresh();
     });
     Legible(view);
@@ -81,6 +82,16 @@ void ZoSlavePriestWindow::BuildSettings(LayoutView& view) {
     if (SceneObject* control = view.Element("scr_healing_recovery_rate")) BindRate(*control);
     view.Text("str_priest_name", "Slave Priest");
     Legible(view);
+}
+
+/// Beside the bar, whose buttons go on with them.
+void ZoSlavePriestWindow::ShowSettings() {
+    if (!settings_.Show()) return;
+    UiRect& panel = settings_.View()->Root();
+    const Canvas& canvas = panel.InCanvas()->Root();
+    const Rect bar[] = {canvas.Rectangle().AreaOf(bar_.View()->Root())};
+    panel.SetPosition(panel.Position() +
+                      WayToFreePlace(canvas.Rectangle().AreaOf(panel), canvas.SafeArea(), bar));
 }
 
 void ZoSlavePriestWindow::BindRate(SceneObject& control) {

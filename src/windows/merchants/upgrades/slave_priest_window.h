@@ -15,6 +15,7 @@ private:
     void Bind(TarrowOnlineSession& session) override;
     void BuildBar(LayoutView& view);
     void BuildSettings(LayoutView& view);
+    void ShowSettings();
     void BindRate(SceneObject& control);
     void Bar(bool open);
     bool Request(bool start);
