@@ -195,18 +195,16 @@ TEST_F(Bars, NamesOfTargetsTellWhatToExpect) {
     EXPECT_EQ(TargetLook::Frame(&other), 11) << "a king";
 }
 
-TEST_F(Bars, ALongNameOfATargetFitsUnlessItWouldBeTooSmall) {
+TEST_F(Bars, ALongNameOfATargetStaysBesideTheSign) {
     HudParts::Current<ZoTargetBar>();
     const Label& shown = *Named("name").Get<Label>();
-    auto sizeOf = [&](const char* name) {
+    for (const char* name :
+         {"Kumandan Mahmutpasa Efendi", "Kumandan Mahmutpasa Efendi ve butun kardesleri"}) {
         Select(&AddTarget(7, name).Owner());
         Frames(2);
-        return shown.Style().size;
-    };
-    const float usual = sizeOf("Marisk");
-    EXPECT_LT(sizeOf("Kumandan Mahmutpasa Efendi"), usual);
-    EXPECT_LE(shown.PreferredWidth(), shown.Rectangle().Width());
-    EXPECT_EQ(sizeOf("Kumandan Mahmutpasa Efendi ve onun butun kardesleri"), usual);
+        EXPECT_GT(shown.PreferredWidth(), shown.Rectangle().Width());
+        EXPECT_LE(shown.Layout().size.x, shown.Rectangle().Width() + 0.1f);
+    }
 }
 
 // ---- The taskbar

@@ -53,7 +53,7 @@ const TextLayout& Label::Layout() const { return LayoutFor(Rectangle().Size()); 
 
 const TextLayout& Label::LayoutFor(Vec2 size) const {
     // A text that begins at the top is not set anew when its rectangle grows with it.
-    if (style_.align.y == 1 && !style_.cut && !style_.keepsWord && style_.smallestSize == 0) size.y = 0;
+    if (style_.align.y == 1 && !style_.cut && !style_.fits && style_.smallestSize == 0) size.y = 0;
     if (size != laidFor_) {
         layout_ = LayOutText(text_, style_, size);
         laidFor_ = size;

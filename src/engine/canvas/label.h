@@ -47,7 +47,7 @@ public:
         field("wrap", style_.wrap);
         field("cut", style_.cut);
         field("tags", style_.tags);
-        field("keepsWord", style_.keepsWord);
+        field("fits", style_.fits);
         field("smallestSize", style_.smallestSize);
         field("lineSpacing", style_.lineSpacing);
         field("font", style_.font);

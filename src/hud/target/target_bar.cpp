@@ -64,7 +64,6 @@ void ZoTargetBar::Build() {
     panel.SetPlace(Place::At(Corner::Top, {0, -4}, panel.Size()));
     StandOnHud(panel, HudPlace::TargetBar);
     name_ = view_->Get<Label>("name");
-    if (name_) nameSize_ = name_->Style().size;
     health_ = view_->Get<Label>("Text_Health");
     drops_ = view_->Element("Btn_Drops");
     if (name_) topInset_ = std::max(-name_->Rectangle().Position().y - 3 * Scale, 0.0f);
@@ -185,18 +184,9 @@ void ZoTargetBar::LayOut() {
     life_.Use(style.Picture(1), style.Picture(2));
     life_.Set(most_ < 1 ? 1 : float(hp_) / float(most_));
     ShowNumbers();
-    ShowName(who ? TargetLook::Name(*who) : target_->Get<IDamageable>()->DisplayName());
+    if (name_) name_->SetText(who ? TargetLook::Name(*who) : target_->Get<IDamageable>()->DisplayName());
     ShowRank();
     Fit();
-}
-
-void ZoTargetBar::ShowName(std::string name) {
-    constexpr float Least = 0.6f;
-    if (!name_) return;
-    name_->SetText(std::move(name));
-    name_->SetFontSize(nameSize_);
-    const float share = name_->Rectangle().Width() / std::max(name_->PreferredWidth(), 1.0f);
-    if (share < 1 && share >= Least) name_->SetFontSize(std::floor(nameSize_ * share));
 }
 
 void ZoTargetBar::ShowRank() {

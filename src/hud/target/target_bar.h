@@ -36,9 +36,6 @@ private:
     /// The frame and bar that suit the target now.
     void LayOut();
     void Fit();
-    /// A long one gets smaller, so that it stays beside the sign. A layout may have hardly any place for it;
-    /// then it runs out of that at its own size.
-    void ShowName(std::string name);
     /// The mark of a player who leads by national points, or of its nation.
     void ShowRank();
     void TurnRing();
@@ -65,7 +62,6 @@ private:
     std::unique_ptr<LayoutView> view_;
     std::array<LayoutPart, Styles> styles_;
     Ref<Label> name_, health_;
-    float nameSize_ = 0;
     Ref<SceneObject> drops_, playerActions_;
     float topInset_ = 0;
     Ref<Image> mark_, ring_;

@@ -283,8 +283,7 @@ struct LayoutView::Builder {
     }
 
     void AddText(const Node& node, SceneObject& object) {
-        TextStyle text{
-            .size = FontSize(node, style), .color = node.color, .keepsWord = true, .font = style.font};
+        TextStyle text{.size = FontSize(node, style), .color = node.color, .fits = true, .font = style.font};
         if (style.ownBounds) {
             auto has = [&](std::uint32_t bit) { return (node.style & bit) != 0; };
             text.align = {has(ZoUif::StyleTextCenter)  ? 0.5f
@@ -329,7 +328,7 @@ struct LayoutView::Builder {
         bool masked = style.maskPasswords && (node.style & ZoUif::StyleEditPassword) != 0;
         field.SetSettings({.limit = style.typedLimit, .masked = masked});
         TextStyle text = label->Style();
-        text.wrap = false;
+        text.wrap = text.fits = false;
         text.align = Corner::Left;
         label->SetStyle(text);
     }

@@ -58,16 +58,48 @@ TEST(TextLayout, TakesTheLargestWholeSizeThatFits) {
     EXPECT_EQ(LayOutText("A", style, {500, 500}).fontSize, 40);
 }
 
-TEST(TextLayout, KeepsALongNameOnItsLine) {
-    TextStyle style{.size = 20, .keepsWord = true};
-    const float width = TextWidth("Kumandanmahmutpasa", style);
-    auto lines = [&](const char* text, float share, float height) {
-        return LayOutText(text, style, {share * width, height}).lines.size();
+TEST(TextLayout, GetsSmallerInItsPlaceAndThenEndsWithDots) {
+    const std::string name = "Kumandan Mahmutpasa";
+    TextStyle style{.size = 20, .fits = true};
+    const float width = TextWidth(name, style), line = TextHeight(name, style, 0);
+    struct Case {
+        std::string text;
+        float share;  ///< of the name's width
+        float lines;  ///< that its place is high
+        bool wrap;
+        std::string shown;
+        float smallest, largest;  ///< shares of its size
     };
-    EXPECT_EQ(lines("Kumandanmahmutpasa", 0.7f, 24), 1u);
-    EXPECT_EQ(lines("Kumandanmahmutpasa", 0.4f, 24), 3u) << "too small to read";
-    EXPECT_EQ(lines("Kumandanmahmutpasa", 0.7f, 60), 2u) << "there is room";
-    EXPECT_EQ(lines("Kumandan mahmutpasa", 0.7f, 24), 2u) << "words may part";
+    const std::string number = "1.234.567.890.123.456";
+    for (const Case& c : std::initializer_list<Case>{
+             {name, 1.01f, 0.5f, true, name, 1, 1},
+             {name, 0.7f, 1.2f, true, name, 0.6f, 0.7f},
+             {name, 0.7f, 1.2f, false, name, 0.6f, 0.7f},
+             {name, 0.6f, 2.1f, true, name, 1, 1},
+             {name, 0.6f, 0, true, name, 1, 1},
+             {name, 0, 0, true, name, 1, 1},
+             {name, 0.4f, 1.1f, true, "Kumandan M.*…", 0.6f, 0.6f},
+             {name + ' ' + name, 0.5f, 1.1f, true, "Kumandan M.*…", 0.6f, 0.6f},
+             {name + " : 13/20", 0.5f, 1, true, "Kum.*… : 13/20", 0.6f, 0.6f},
+             {name + " x2 alındı", 0.5f, 1, false, "Kum.*… x2 alındı", 0.6f, 0.6f},
+             {"Kumandanmahmutpasakumandan", 0.5f, 3.1f, true, "Kumandanmahmutpasakumandan", 0.8f, 1},
+             {number, 0.4f, 3, true, number, 0.1f, 0.5f},
+             {name + '\n' + name, 0.4f, 1, true, name + '\n' + name, 1, 1}}) {
+        style.wrap = c.wrap;
+        const TextLayout layout = LayOutText(c.text, style, {c.share * width, c.lines * line});
+        SCOPED_TRACE(c.text + " in " + std::to_string(c.share));
+        std::string shown;
+        for (const auto& glyph : layout.glyphs)
+            shown += glyph.shape.index == Font::Default()->Find(U'…', false, false).index
+                         ? "…"
+                         : c.text.substr(glyph.source, c.text[glyph.source] & 0x80 ? 2 : 1);
+        std::string expected = c.shown;
+        std::erase(expected, '\n');
+        EXPECT_THAT(shown, testing::MatchesRegex(expected));
+        EXPECT_GE(layout.fontSize / style.size, c.smallest - 0.001f);
+        EXPECT_LE(layout.fontSize / style.size, c.largest + 0.001f);
+        if (layout.fontSize < style.size) EXPECT_LE(layout.size.x, c.share * width + 0.1f);
+    }
 }
 
 TEST(TextLayout, ReadsTagsOnlyWhereTheyAreOn) {

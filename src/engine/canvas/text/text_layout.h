@@ -17,8 +17,11 @@ struct TextStyle {
     bool wrap = true;   ///< else a long line runs beyond the rectangle
     bool cut = false;   ///< leaves out lines that do not fit below, else they run out of the rectangle
     bool tags = false;  ///< reads <color=#RRGGBB>, <b>, <i> and <size=n>; never on for names from outside
-    bool keepsWord = false;  ///< in a place for one line, a word that is too long gets smaller, not broken
-    int smallestSize = 0;    ///< when set, the largest whole size up to `size` that fits is used
+    /// Gets as small as 60 % where it does not fit, and then ends with "…". Numbers are never cut; they get
+    /// as small as they must. One line may be higher than its place, and a text with line feeds stays as it
+    /// is.
+    bool fits = false;
+    int smallestSize = 0;  ///< when set, the largest whole size up to `size` that fits is used
     float lineSpacing = 1;
     Ref<Font> font{};  ///< none for the built-in one
 };
