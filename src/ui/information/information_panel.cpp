@@ -110,7 +110,7 @@ void ZoInformationBox::BuildButtons(float scale) {
     for (Button* button : view_->Root().Owner().AllBelow<Button>(Among::All))
         if (auto* caption = button->Owner().GetBelow<Label>(Among::All)) {
             caption->Rectangle().SetPlace(Place::Fill());
-            caption->SetStyle({.size = std::max(9.0f, RoundEven(scale * 10)), .align = Corner::Center});
+            caption->SetStyle({.size = std::max(9.0f, RoundEven(scale * 10)), .fits = true});
         }
     view_->Click("btn_scroll_Up", [this] { Scroll(3); });
     view_->Click("btn_scroll_Down", [this] { Scroll(-3); });
@@ -141,8 +141,8 @@ void ZoInformationBox::AddRows(SceneObject& area, float scale) {
                                  Place::Row(height * static_cast<float>(i), height));
         Image& picture =
             AddImage(row, "Icon", Place::At(Corner::Left, {0, 0}, Vec2(icon)), {.keepAspect = true});
-        Label& text =
-            AddLabel(row, "Text", Place::Fill(), "", {.size = size, .align = Corner::Left, .wrap = false});
+        Label& text = AddLabel(row, "Text", Place::Fill(), "",
+                               {.size = size, .align = Corner::Left, .wrap = false, .fits = true});
         text.Owner().Add<Outline>().Set({0, 0, 0, 0.8f}, {1, -1});
         row.Owner().SetActive(false);
         rows_.push_back({&row.Owner(), &picture, &text});

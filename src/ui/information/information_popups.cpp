@@ -6,10 +6,13 @@
 #include "ui/information/information_box.h"
 #include "ui/widgets/art_parts.h"
 #include "ui/widgets/drag_relay.h"
+#include "ui/widgets/long_text.h"
 
 namespace ZoMobile {
 
 // ---- Notices
+
+static constexpr float RowHeight = 17;
 
 /// Of the layout's texts and fields only the title is shown; the lines are made here.
 static bool IsLeftOut(const ZoUif::Node& node) {
@@ -31,7 +34,6 @@ NoticePopup::NoticePopup(const ZoInformationBox& box, std::function<void()> clos
              [this](LayoutView& view) { Build(view); }) {}
 
 void NoticePopup::Build(LayoutView& view) {
-    constexpr float RowHeight = 17;
     view.Root().Owner().Add<DragRelay>().Dragged = [&root = view.Root()](Vec2 moved) {
         root.SetPosition(root.Position() + moved);
     };
@@ -57,7 +59,7 @@ void NoticePopup::Build(LayoutView& view) {
     for (int i = 0; i < count; ++i)
         rows_.push_back(&AddLabel(*list, "NoticeLine_" + std::to_string(i),
                                   Place::Row(RowHeight * static_cast<float>(i), RowHeight), "",
-                                  {.size = 13, .align = Corner::Left, .wrap = false}));
+                                  {.size = 13, .align = Corner::Left}));
 }
 
 bool NoticePopup::Open(InfoChannel channel) {
@@ -79,14 +81,29 @@ std::optional<InfoChannel> NoticePopup::Channel() const {
 }
 
 void NoticePopup::Redraw() {
+    if (rows_.empty()) return;
     const auto& lines = box_.Lines(channel_);
     const int count = static_cast<int>(lines.size()), rows = static_cast<int>(rows_.size());
-    scrolled_ = Clamp(scrolled_, 0, std::max(0, count - rows));
+    auto text = [&](int line) { return Replaced(lines[static_cast<std::size_t>(line)].text, "<", "< "); };
+    // A long line takes several rows.
+    auto height = [&](const std::string& line) {
+        const Label& row = *rows_[0];
+        return std::max(1,
+                        static_cast<int>(LayOutText(line, row.Style(), row.Rectangle().Size()).lines.size()));
+    };
+    int last = 0;  // so many of the oldest are seen at the end
+    for (int room = rows; last < count && (room -= height(text(last))) >= 0;) ++last;
+    scrolled_ = Clamp(scrolled_, 0, std::max(0, count - std::max(last, 1)));
+    int top = 0;
     for (int i = 0; i < rows; ++i) {
         const int number = count - 1 - i - scrolled_;
         Label& row = *rows_[static_cast<std::size_t>(i)];
         row.SetColor(channel_ == InfoChannel::Merchant ? Rgb(0xC6C6FB) : Rgb(0xFFFF00));
-        row.SetText(number < 0 ? "" : Replaced(lines[static_cast<std::size_t>(number)].text, "<", "< "));
+        row.SetText(number < 0 || top >= rows ? "" : text(number));
+        const int taken = height(row.Text());
+        row.Rectangle().SetPlace(
+            Place::Row(RowHeight * static_cast<float>(top), RowHeight * static_cast<float>(taken)));
+        top += taken;
     }
 }
 
@@ -98,7 +115,7 @@ MessagePopup::MessagePopup(float scale)
           view.Object()->Get<Image>()->SetColor({0.08f, 0.06f, 0.04f, 0.94f});
           auto style = [scale](float size, Color color) {
               return TextStyle{
-                  .size = RoundEven(scale * size), .color = color, .align = Corner::Center, .cut = true};
+                  .size = RoundEven(scale * size), .color = color, .align = Corner::Center, .fits = true};
           };
           auto strip = [](float low, float high) {
               return Place::Between({0, low}, {1, high}, {10, 0}, {-10, 0});
@@ -113,7 +130,7 @@ MessagePopup::MessagePopup(float scale)
 void MessagePopup::Show(const std::string& title, const std::string& text, std::uint8_t seconds) {
     if (!frame_.Show()) return;
     title_->SetText(title);
-    text_->SetText(text);
+    ShowLongText(text_.Get(), text);
     closesAt_ = seconds > 0 ? Clock::UnscaledTime() + seconds : 0;
 }
 

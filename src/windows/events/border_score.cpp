@@ -22,7 +22,8 @@ void StyleText(const ZoUif::Node& node, Label& label, float scale) {
                     .color = node.color,
                     .align = left ? Corner::Left : Corner::Center,
                     .bold = true,
-                    .wrap = false});
+                    .wrap = false,
+                    .fits = true});
 }
 
 }  // namespace

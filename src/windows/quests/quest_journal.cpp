@@ -9,6 +9,7 @@
 #include "ui/information/information_box.h"
 #include "ui/widgets/art_parts.h"
 #include "ui/widgets/item_icons.h"
+#include "ui/widgets/long_text.h"
 #include "ui/widgets/questions.h"
 #include "windows/quests/quest_catalog.h"
 #include "windows/quests/quest_texts.h"
@@ -95,10 +96,7 @@ void ZoQuestViewerWindow::Build(LayoutView& view) {
     for (const char* unused : {"group_middle_2", "addrequital_0", "addrequital_1", "addrequital_2", "premium",
                                "btn_accept", "btn_menu_0", "btn_menu_1", "btn_hide", "btn_npc"})
         view.Active(unused, false);
-    Restyle(view.Get<Label>("txt_note"), [](TextStyle& style) {
-        style.wrap = style.cut = true;
-        style.align = Corner::TopLeft;
-    });
+    Restyle(view.Get<Label>("txt_note"), [](TextStyle& style) { style.align = Corner::TopLeft; });
     view.Click("btn_prev", [this] { Turn(-1); });
     view.Click("btn_next", [this] { Turn(1); });
     view.Click("btn_giveup", [this] { GiveUp(); });
@@ -164,7 +162,7 @@ void ZoQuestViewerWindow::ShowTexts(std::uint16_t quest, std::string goalLines) 
         note = "(Tamamlanmaya hazır — NPC'ye git)\n" + note;
     note.erase(0, note.find_first_not_of('\n'));
     View().Text("txt_title", title.value_or("Görev " + std::to_string(quest)));
-    View().Text("txt_note", std::move(note));
+    ShowLongText(View().Get<Label>("txt_note"), std::move(note));
 }
 
 void ZoQuestViewerWindow::StackBands(int goals, int rewards) {

@@ -86,9 +86,6 @@ bool ZoQuestTipsBox::Build() {
     backgroundHeight_ = background_->Height();
     if (auto* text = Named<Label>(pattern_->Owner(), "szText")) {
         titleColor_ = text->GetColor();
-        TextStyle style = text->Style();
-        style.cut = true;
-        text->SetStyle(style);
     }
     pattern_->Owner().SetActive(false);
     RaiseAbove(root, 1);

@@ -1,6 +1,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "session/entry/heartbeat.h"
+#include "ui/widgets/long_text.h"
 #include "ui/widgets/merchant_slot.h"
 #include "windows/social/mail_window.h"
 
@@ -37,7 +38,7 @@ void ZoMailWindow::ShowLetter(std::uint32_t id, const std::string& body) {
     LayoutView& view = *reading_.View();
     view.Text("str_mailsubject", letter.Subject);
     view.Text("str_sendername", letter.Sender);
-    view.Text("str_mailtext", body);
+    ShowLongText(view.Get<Label>("str_mailtext"), body);
     view.Text("str_mailmoney", letter.Coins ? Grouped(letter.Coins) : "-");
     view.Text("str_itemcount", letter.Count >= 2 ? std::to_string(letter.Count) : "");
     if (MerchantSlot* slot = view.Slot("area_mailitem")) slot->Set(letter.ItemId, letter.Count);

@@ -5,7 +5,6 @@
 #include "base/text.h"
 #include "session/self/self.h"
 #include "ui/information/information_box.h"
-#include "ui/widgets/art_parts.h"
 #include "ui/widgets/text_prompt.h"
 
 namespace ZoMobile {
@@ -288,12 +287,6 @@ void ZoChatRoomWindow::Create(const LayoutView& view) {
 
 void ZoChatRoomWindow::BuildMembers(LayoutView& view) {
     view.Text("str_userlistoutput", "");
-    // Long names stay on their line.
-    auto shrink = [&view](std::string_view id) {
-        Restyle(view.Get<Label>(id), [](TextStyle& style) { style.smallestSize = 8; });
-    };
-    shrink("str_title");
-    for (int i = 0; i < MemberRows; ++i) shrink(fmt::format("str_{:02}", i));
     view.Click("btn_close", [this] { members_.Hide(); });
     for (const char* id : {"btn_kickout", "btn_handover"})
         view.Click(id, [] { Refuse("Bu işlem bu sunucuda yok."); });

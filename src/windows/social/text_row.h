@@ -10,7 +10,7 @@ public:
     TextRow(Parent list, std::string name, const Place& place, float inset, std::function<void()> tap)
         : button_(&AddButton(list, std::move(name), place, {}, std::move(tap))),
           text_(&AddLabel(*button_, "Text", Place::Fill(inset, 0, 0, 0), "",
-                          {.size = 12, .align = Corner::Left, .wrap = false})) {}
+                          {.size = 12, .align = Corner::Left, .wrap = false, .fits = true})) {}
 
     void Show(std::string text, Color color, Color back) const {
         text_->SetText(std::move(text));

@@ -121,7 +121,7 @@ TEST_F(InformationBoxTest, ListsTakeNothingButTheirOwnPartsFromALayout) {
 
 TEST_F(InformationBoxTest, MessagesCloseInTime) {
     rig->Chat().OnMessageBox("Duyuru", "Etkinlik başlıyor", 5);
-    EXPECT_EQ(Named("ZoMessageBox").Child("Text")->Get<Label>()->Text(), "Etkinlik başlıyor");
+    EXPECT_EQ(Named("ZoMessageBox").FindBelow("Text")->Get<Label>()->Text(), "Etkinlik başlıyor");
     Frames(1, 4.9);
     EXPECT_TRUE(Named("ZoMessageBox").ActiveInHierarchy());
     Frames(1, 0.2);

@@ -90,7 +90,6 @@ GmRow::GmRow(const LayoutView& panel, SceneObject& region, std::function<void()>
         Restyle(view_.Get<Label>(id), [](TextStyle& style) {
             style.align = Corner::Left;
             style.tags = true;
-            style.wrap = false;
         });
     if (SceneObject* area = view_.Element("Area_Icon")) icon_ = &AddIcon(*area, "gm_icon");
 
@@ -109,6 +108,13 @@ GmRow::GmRow(const LayoutView& panel, SceneObject& region, std::function<void()>
     // The copy of a tab that is larger than a row has room for moves to the row's end.
     if (toggle_ && toggle_->Height() > LargestButton.y)
         toggle_->SetPlace(Place::At(Corner::TopRight, {-8, -9}, LargestButton));
+    // Up to there the texts have room, the second one that of an achievement's condition.
+    const float end = toggle_ ? view_.Root().AreaOf(*toggle_).x - view_.Root().Area().x - 8 : score.x;
+    const Rect title = view_.RectOr("str_Title", {}),
+               second = view_.RectOr("str_Content", view_.RectOr("str_RewardTitle", {}));
+    if (auto* text = view_.Get<UiRect>("str_Title")) text->SetWidth(end - title.x);
+    if (auto* text = view_.Get<UiRect>("str_RewardTitle"))
+        text->SetPlace(Place::TopLeft(second.x, second.y, end - second.x, second.height));
     view_.Object()->GetOrAdd<Clip>();
     Hide();
 }

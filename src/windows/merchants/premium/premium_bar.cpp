@@ -81,7 +81,7 @@ ZoPremiumBar::Bar ZoPremiumBar::MakeBar(Parent parent, std::string name, const L
                   {.sprite = look.normal, .color = look.normal ? Color(1) : look.plain}, std::move(tap));
     button.SetLook(ControlSprites{.pressed = look.down});
     return {button.Owner().Get<Image>(),
-            &AddText(button, Place::Fill(4, 0, 4, 0), {.size = size, .wrap = false})};
+            &AddText(button, Place::Fill(4, 0, 4, 0), {.size = size, .wrap = false, .fits = true})};
 }
 
 ZoPremiumBar::Note ZoPremiumBar::MakeNote(std::size_t index) {
@@ -190,7 +190,7 @@ void ZoPremiumBar::Refresh() {
 
 float ZoPremiumBar::ShowContent(const std::string& text, float top) {
     content_->SetText(text);
-    const float height = Clamp(content_->PreferredHeight() + 10, 30.0f, 260.0f);
+    const float height = std::max(content_->PreferredHeight() + 10, 30.0f);
     SceneObject& box = BoxOf(*content_);
     UiRect::Of(box)->SetPlace(Place::TopLeft(0, top, Width, height));
     box.SetActive(true);

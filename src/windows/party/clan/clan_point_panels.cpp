@@ -38,12 +38,17 @@ void Prepare(Node& node) {
                (child.type == NodeType::String && StartsIgnoringCase(child.text, "* note:"));
     });
     NamePagingButtons(node);
-    if (node.type == NodeType::List)
-        node = {.type = NodeType::String,
-                .id = node.id,
-                .rect = node.rect,
-                .fontHeight = FontFor(PerPage, node.rect.height),
-                .color = {0.96f, 0.9f, 0.75f, 1}};
+    if (node.type == NodeType::List) {
+        const auto [x, y, width, height] = node.rect;
+        node = {.id = node.id, .rect = node.rect};
+        for (int row = 0; row < PerPage; ++row)
+            node.children.push_back({.type = NodeType::String,
+                                     .id = node.id + std::to_string(row),
+                                     .rect = {x, y + height * row / PerPage, width, height / PerPage},
+                                     .style = ZoUif::StyleTextMiddle,
+                                     .fontHeight = FontFor(PerPage, height),
+                                     .color = {0.96f, 0.9f, 0.75f, 1}});
+    }
     if (node.type != NodeType::Edit) return;
     if (!SameIgnoringCase(node.id, Amount)) return void(node.type = NodeType::Base);
     std::erase_if(node.children, [](const Node& child) { return child.type != NodeType::Image; });
@@ -75,12 +80,6 @@ bool ClanPointPanels::Begin(const Source& source) {
     panel_->Object()->SetName(source.name);
     panel_->OnClick.Subscribe([this](const std::string& id) { Click(id); });
     panel_->Text("text_clan", "0");
-    for (const char* id : {Names, Points})
-        Restyle(panel_->Get<Label>(id), [](TextStyle& style) {
-            style.lineSpacing = 1.35f;
-            style.cut = true;
-            style.wrap = false;  // a name on two lines would push all below it beside the wrong points
-        });
     if (auto* amount = panel_->Get<InputField>(Amount)) {
         amount->SetSettings({.limit = LongestAmount, .kind = InputKind::Integer});
         SetAlign(panel_->Get<Label>("NPAmountText"), Corner::Right);
@@ -156,13 +155,12 @@ void ClanPointPanels::Refresh() {
 
     const auto donations = clan ? std::span(clan->ClanDonations()) : std::span<const ClanDonationInfo>();
     listPage_ = Clamp(listPage_, 0, PageCount(donations.size(), PerPage) - 1);
-    std::vector<std::string> names, points;
-    for (int at = listPage_ * PerPage; at < std::ssize(donations) && names.size() < PerPage; ++at) {
-        names.push_back(OnOneLine(donations[at].MemberName));
-        points.push_back(Thousands(donations[at].DonatedNP));
+    for (int row = 0; row < PerPage; ++row) {
+        const int at = listPage_ * PerPage + row;
+        const ClanDonationInfo* donation = at < std::ssize(donations) ? &donations[at] : nullptr;
+        panel_->Text(Names + std::to_string(row), donation ? OnOneLine(donation->MemberName) : "");
+        panel_->Text(Points + std::to_string(row), donation ? Thousands(donation->DonatedNP) : "");
     }
-    panel_->Text(Names, Join(names, "\n"));
-    panel_->Text(Points, Join(points, "\n"));
 }
 
 // ---- Giving

@@ -3,6 +3,7 @@
 #include "base/text.h"
 #include "session/party/king.h"
 #include "ui/widgets/art_parts.h"
+#include "ui/widgets/long_text.h"
 #include "windows/party/nation/king_window.h"
 
 namespace ZoMobile {
@@ -71,7 +72,7 @@ void ZoKingWindow::BoardListResult(std::int16_t result) {
     const LayoutView& view = *board_.View();
     for (const auto& row : std::exchange(boardRows_, {}))
         if (row) row->Destroy();
-    view.Active("str_board", false);
+    ShowLongText(view.Get<Label>("str_board"), "");
     const auto& names = Session()->King().KingBoardNames;
     if (auto* list = view.Get<UiRect>("list_board"))
         for (const std::string& name : names) {

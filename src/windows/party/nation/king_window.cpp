@@ -6,6 +6,7 @@
 #include "session/party/king.h"
 #include "session/self/self.h"
 #include "ui/information/information_box.h"
+#include "ui/widgets/long_text.h"
 #include "ui/widgets/questions.h"
 #include "windows/party/nation/king_words.h"
 
@@ -120,8 +121,8 @@ void ZoKingWindow::ShowSpeaker(const LayoutView& view, const char* npc) const {
 
 void ZoKingWindow::Write(const LayoutPart& part, const char* id, const std::string& text) {
     part.Active(id, true);
-    part.Text(id, text);
     if (auto* label = part.Get<Label>(id)) label->SetAlign(Corner::TopLeft);
+    ShowLongText(part.Get<Label>(id), text);
 }
 
 void ZoKingWindow::Say(const std::string& text) { Write(View(), "textmain_full", text); }

@@ -31,6 +31,23 @@ Image& NewImage(std::string name, const UiRect& beside, Vec2 offset, Vec2 size, 
     return image;
 }
 
+/// Texts may leave their boxes; what counts is the room up to the next one.
+constexpr float Gap = 4;
+
+void LetNameReach(UiRect& name, float left, float right) {
+    const float middle = name.Position().x + name.Width() / 2,
+                half = std::min(middle - left, right - middle) - Gap;
+    if (2 * half <= name.Width()) return;
+    name.SetPosition({middle - half, name.Position().y});
+    name.SetWidth(2 * half);
+}
+
+void LetClanReach(UiRect& clan, const Label& points) {
+    const UiRect& box = points.Rectangle();
+    const float free = std::max(0.0f, box.Width() - points.PreferredWidth());
+    clan.SetWidth(std::max(1.0f, box.Position().x + free - Gap - clan.Position().x));
+}
+
 }  // namespace
 
 int ZoPkRankWindow::Tier(std::uint8_t symbol) {
@@ -66,6 +83,9 @@ void ZoPkRankWindow::BuildRowArt(LayoutView& view, int side, int row) {
     if (auto* name = view.Get<UiRect>(Id(side, "id", row)))
         art.bar = &NewImage(Id(side, "bar", row), *name, (name->Size() - barSize) * Vec2(0.5f, -0.5f),
                             barSize, name->Owner().SiblingIndex());
+    auto *name = view.Get<UiRect>(Id(side, "id", row)), *mark = view.Get<UiRect>(Id(side, "mark", row)),
+         *clan = view.Get<UiRect>(Id(side, "clan", row));
+    if (name && mark && clan) LetNameReach(*name, mark->Position().x + mark->Width(), clan->Position().x);
 }
 
 void ZoPkRankWindow::BuildBarSprites() {
@@ -146,6 +166,9 @@ void ZoPkRankWindow::FillRow(int side, int row, const PkRankEntry* entry, int ra
     view.Text(Id(side, "id", row), entry->Name);
     view.Text(Id(side, "clan", row), entry->Clan);
     view.Text(Id(side, "ladder", row), Ladder(entry->Loyalty, entry->Bonus));
+    auto* clan = view.Get<UiRect>(Id(side, "clan", row));
+    if (const auto* points = view.Get<Label>(Id(side, "ladder", row)); clan && points)
+        LetClanReach(*clan, *points);
     const bool marked = entry->ClanId != 0 && entry->MarkVersion != 0;
     if (marked) ZoClanMarkStore::RequestIfNeeded(*Session(), entry->ClanId, entry->MarkVersion);
     ShowIcon(view.Get<Image>(Id(side, "mark", row)),
