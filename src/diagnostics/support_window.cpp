@@ -93,8 +93,8 @@ void ZoSupportReportWindow::Build(LayoutView& view) {
     view.Click("btn_bug", [this] { SelectCategory(View(), Bug); });
     view.Click("btn_bot", [this] { SelectCategory(View(), Bot); });
     view.Click("btn_report", [this] { Send(); });
-    view.Edit("edit_subject", {.limit = LongestSubject});
-    view.Edit("edit_message", {.limit = LongestMessage, .lines = true});
+    view.Edit("edit_subject", {.limit = LongestSubject, .letters = LetterSet::Latin});
+    view.Edit("edit_message", {.limit = LongestMessage, .letters = LetterSet::Latin, .lines = true});
 
     status_ = &AddLabel(panel, "ReportStatus", Place::TopLeft(34, 329, 298, 16), "", Plain(11));
     status_->SetColor({1, 0.84f, 0.52f, 1});

@@ -5,6 +5,7 @@
 #include "base/bytes.h"
 #include "base/crypto.h"
 #include "base/files.h"
+#include "base/letters.h"
 #include "base/numbers.h"
 #include "base/record.h"
 #include "base/settings.h"
@@ -34,6 +35,34 @@ TEST(Text, GameTextKeepsTheTurkishLetters) {
               "a?");
     EXPECT_EQ(TextFromTurkish("\xF0\xFD\xFE"), "ğış");
     EXPECT_EQ(LatinFromText("éş"), "\xE9?");
+}
+
+TEST(Text, IsSpelledWithTheLettersThatArrive) {
+    const struct {
+        std::string typed, game, latin;
+    } cases[] = {
+        {"Şahin Işık", "Şahin Işık", "Sahin Isik"},
+        {"Çiğdem Öğüt İ", "Çiğdem Öğüt İ", "Çigdem Ögüt I"},
+        {"“bak” – ‘tamam’… 👋🏽", "\"bak\" - 'tamam'... ", "\"bak\" - 'tamam'... "},
+        {"ÐÝÞðýþ", "ĞİŞğış", "DYThdyth"},
+        {"s\u0327o\u0308", "şö", "sö"},
+        {"Łukasz 漢 Й", "Lukasz  ", "Lukasz  "},
+    };
+    for (const auto& [typed, game, latin] : cases) {
+        EXPECT_EQ(Spelled(typed, LetterSet::Game), game);
+        EXPECT_EQ(TextFromTurkish(TurkishFromText(game)), game) << "others read what was shown";
+        EXPECT_EQ(Spelled(typed, LetterSet::Latin), latin);
+        EXPECT_EQ(TextFromLatin(LatinFromText(latin)), latin);
+        EXPECT_EQ(TextFromTurkish(LatinFromText(latin)), latin);
+        EXPECT_EQ(Spelled(typed, LetterSet::Every), typed);
+    }
+}
+
+TEST(Text, IsFoundByItsPlainLetters) {
+    EXPECT_TRUE(ContainsPlainly("Can İksiri", "iksir"));
+    EXPECT_TRUE(ContainsPlainly("Kılıç ustası", "KILIC U"));
+    EXPECT_TRUE(ContainsPlainly("kilic", "Kılıç"));
+    EXPECT_FALSE(ContainsPlainly("Kılıç", "kalkan"));
 }
 
 TEST(Numbers, FormatsAndRounds) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "base/letters.h"
 #include "base/log.h"
 #include "base/record.h"
 #include "base/text.h"
@@ -88,7 +89,7 @@ std::vector<std::pair<std::uint32_t, std::string>> EquipmentNameCatalog::Search(
     std::vector<std::pair<std::uint32_t, std::string>> found;
     if (text.empty()) return found;
     for (const Entry& entry : Table().inOrder) {
-        if (!ContainsIgnoringCase(entry.name, text)) continue;
+        if (!ContainsPlainly(entry.name, text)) continue;
         found.emplace_back(entry.id, entry.name);
         if (int(found.size()) >= limit) break;
     }

@@ -35,8 +35,9 @@ void InputField::SetSettings(const Settings& settings) {
 
 std::string InputField::Allowed(std::string_view text, std::size_t at, int limit) const {
     std::string allowed;
-    for (std::size_t i = 0; i < text.size();) {
-        char32_t sign = NextCodePoint(text, i);
+    const std::string spelled = Spelled(text, settings_.letters);
+    for (std::size_t i = 0; i < spelled.size();) {
+        char32_t sign = NextCodePoint(spelled, i);
         bool digit = sign >= '0' && sign <= '9';
         bool minus = sign == '-' && at == 0 && allowed.empty() && settings_.kind == InputKind::Integer;
         bool control = sign < 0x20 && !(sign == '\n' && settings_.lines);
@@ -89,8 +90,7 @@ void InputField::StartEditing() {
     CanvasInput::Select(this);
     editing_ = true;
     done_ = false;
-    // A number that stands there is mostly typed anew.
-    if (settings_.kind != InputKind::Any) SelectAll();
+    if (TypedAnew()) SelectAll();
     Device::Current().typingArea = Rectangle().ScreenArea();
     Device::Current().ShowKeyboard(true);
     blinking_ = Start(Blink());
@@ -211,7 +211,7 @@ void InputField::OnPointerDown(PointerEvent& event) {
 void InputField::OnPointerClick(PointerEvent& event) {
     if (event.button != PointerButton::Left || editing_) return;
     StartEditing();
-    if (settings_.kind == InputKind::Any) MoveCaret(SourceAt(event.position), false);
+    if (!TypedAnew()) MoveCaret(SourceAt(event.position), false);
 }
 
 // Only an edited text is marked by dragging; else the list around the field moves.

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <string>
 
+#include "base/letters.h"
 #include "engine/canvas/control.h"
 #include "engine/canvas/label.h"
 
@@ -25,15 +26,19 @@ public:
     struct Settings {
         int limit = 0;  ///< in characters as the game counts them; 0 for none
         InputKind kind = InputKind::Any;
+        LetterSet letters = LetterSet::Game;  ///< those that will arrive; others are spelled with them
         bool masked = false;
         bool lines = false;  ///< Enter begins a new line
+        bool anew = false;   ///< what stands there is selected when editing starts, as a number is
 
         template <class Visitor>
         void Fields(Visitor& field) {
             field("limit", limit);
             field("kind", kind);
+            field("letters", letters);
             field("masked", masked);
             field("lines", lines);
+            field("anew", anew);
         }
     };
     const Settings& GetSettings() const { return settings_; }
@@ -89,6 +94,7 @@ private:
     void Insert(std::string_view text);
     void Erase(std::size_t from, std::size_t to);
     std::string Allowed(std::string_view text, std::size_t at, int limit) const;
+    bool TypedAnew() const { return settings_.anew || settings_.kind != InputKind::Any; }
     void MoveCaret(std::size_t to, bool extend);
     void SelectAll();
     void MoveLine(int step, bool extend);

@@ -31,6 +31,7 @@ std::uint16_t ClassOf(std::uint8_t nation, int job) {
     return static_cast<std::uint16_t>(nation * 100 + job + 1);
 }
 
+constexpr int LongestName = 20;
 constexpr Vec2 RacesAt{0, -32}, ClassesAt{808, -32}, NameAt{330, -20};
 
 void Move(const LayoutView& page, const char* id, Vec2 place) {
@@ -79,6 +80,7 @@ void ZoCharacterCreateView::BuildCreationPage() {
     Move(*page_, "Group_name", NameAt);
     name_ = page_->Get<InputField>("edit_name");
     if (!name_) throw DataError("the creation page has no edit_name");
+    name_->SetSettings({.limit = LongestName, .letters = LetterSet::Latin});
 
     status_ = &AddLabel(page_->Root(), "CreateStatus", Place::At(Corner::TopLeft, {240, -712}, {544, 48}), "",
                         {.size = 18, .color = Rgb(0xFFDEA0)});

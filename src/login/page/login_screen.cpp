@@ -106,10 +106,12 @@ void ZoLoginScreen::BindForm() {
     account_ = form_.Get<InputField>("Edit_ID");
     password_ = form_.Get<InputField>("Edit_PW");
     if (!account_ || !password_) return;
+    InputField::Settings typed = account_->GetSettings();
+    typed.letters = LetterSet::Every;
+    account_->SetSettings(typed);
+    typed.masked = true;
+    password_->SetSettings(typed);
     account_->SetText(controller_->PrefilledAccount());
-    InputField::Settings masked = password_->GetSettings();
-    masked.masked = true;
-    password_->SetSettings(masked);
     password_->SetText(controller_->PrefilledPassword());
     Listen(password_->OnEnded, [this](const std::string&) {
         if (password_->EndedWithDone()) Submit();

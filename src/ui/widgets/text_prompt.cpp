@@ -13,13 +13,13 @@ namespace {
 struct OpenPrompt final : Component {};
 
 constexpr Vec2 Size{420, 150};
-constexpr int LongestText = 64;
 /// In front of the windows that ask, and of their dialogs.
 constexpr int AboveWindows = 4;
 
 }  // namespace
 
-void ZoTextPrompt::AskText(std::string title, std::function<void(const std::string&)> done) {
+void ZoTextPrompt::AskText(std::string title, std::function<void(const std::string&)> done,
+                           const InputField::Settings& settings) {
     Canvas* canvas = ZoUiCanvas::Find();
     if (!canvas) return;
     World::Scope scope(canvas->InWorld());
@@ -33,7 +33,7 @@ void ZoTextPrompt::AskText(std::string title, std::function<void(const std::stri
     panel.Owner().Add<Outline>().Set(Rgb(0xC8A050), {1, -1});
     AddLabel(panel, "Text", at(0, 48, {400, 30}), std::move(title), {.size = 18, .color = Rgb(0xFFDC78)});
     InputField& field = AddInputField(panel, "Box", at(0, 6, {380, 36}), {.color = {1, 1, 1, 0.12f}},
-                                      {.size = 16, .align = Corner::Left}, {.limit = LongestText});
+                                      {.size = 16, .align = Corner::Left}, settings);
 
     auto answer = [&](float x, std::uint32_t color, const char* caption, std::function<void()> click) {
         AddButton(panel, caption, at(x, -48, {120, 34}), {.color = Rgb(color)}, caption, {.size = 16},

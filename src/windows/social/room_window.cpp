@@ -1,6 +1,7 @@
 #include "windows/social/room_window.h"
 
 #include "base/clock.h"
+#include "base/letters.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "session/self/self.h"
@@ -12,6 +13,7 @@ namespace ZoMobile {
 namespace {
 
 constexpr int Rows = 20, MemberRows = 10, LongestName = 30, LongestPassword = 8;
+constexpr InputField::Settings Secret{.limit = LongestPassword, .letters = LetterSet::Every, .masked = true};
 constexpr float RowHeight = 17, RefreshSeconds = 10;
 constexpr std::uint16_t MaxUsers[] = {10, 30, 50, 100, 150, 200};
 constexpr const char* OtherNation = "Başka ulusun odasına giremezsin.";
@@ -122,7 +124,7 @@ int ZoChatRoomWindow::CurrentRoom() const {
 std::vector<const ChatRoomInfo*> ZoChatRoomWindow::VisibleRooms() const {
     std::vector<const ChatRoomInfo*> rooms;
     for (const ChatRoomInfo& room : rooms_)
-        if (filter_.empty() || ContainsIgnoringCase(room.Name, filter_)) rooms.push_back(&room);
+        if (filter_.empty() || ContainsPlainly(room.Name, filter_)) rooms.push_back(&room);
     return rooms;
 }
 
@@ -198,7 +200,7 @@ void ZoChatRoomWindow::Join() {
     if (!room->Password)
         Enter("");
     else if (password_.Show())
-        Clear(*password_.View(), "edit_password", {.limit = LongestPassword, .masked = true});
+        Clear(*password_.View(), "edit_password", Secret);
 }
 
 void ZoChatRoomWindow::BuildPassword(LayoutView& view) {
@@ -260,7 +262,7 @@ void ZoChatRoomWindow::OpenForm() {
     if (!form_.Show()) return;
     const LayoutView& view = *form_.View();
     Clear(view, "edit_title", {.limit = LongestName});
-    Clear(view, "edit_password", {.limit = LongestPassword, .masked = true});
+    Clear(view, "edit_password", Secret);
     privateRoom_ = false;
     maxChoice_ = 0;
     UpdateForm(view);

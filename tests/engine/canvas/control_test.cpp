@@ -177,7 +177,12 @@ TEST_F(Fields, KeepToTheirKind) {
     number.StartEditing();
     Type("-4-2");
     EXPECT_EQ(number.Text(), "-42");
-    InputField& secret = Add({.masked = true});
+    InputField& name = Add({.limit = 6, .letters = LetterSet::Latin});
+    name.StartEditing();
+    Type("ş");
+    Type("Iş…ık");
+    EXPECT_EQ(name.Text(), "sIs...") << "the limit counts what is sent";
+    InputField& secret = Add({.letters = LetterSet::Every, .masked = true});
     secret.SetText("ığ");
     EXPECT_EQ(secret.Owner().Path("Area/Text")->Get<Label>()->Text(), "●●");
 }
@@ -189,6 +194,11 @@ TEST_F(Fields, ANumberIsTypedAnew) {
     Type("5");
     Type("1");
     EXPECT_EQ(number.Text(), "51");
+    InputField& search = Add({.anew = true});
+    search.SetText("kılıç");
+    Tap(search);
+    Type("iksir");
+    EXPECT_EQ(search.Text(), "iksir");
 }
 
 TEST_F(Fields, AreLiftedOverTheKeyboardWithTheirWindow) {

@@ -28,10 +28,12 @@ TEST_F(MarketTest, TheInnkeeperFoundsAClan) {
     rig->States().RequestNpcEvent(40);
     rig.Receive(WizWarehouse, u8(16));
     choose("Klan kur.");
-    canvas->Owner().FindBelow("Box", Among::Active)->Get<InputField>()->SetText("  " + std::string(25, 'a'));
+    auto& name = *canvas->Owner().FindBelow("Box", Among::Active)->Get<InputField>();
+    name.SetText("Işık Şöleni ve Dostları");
+    EXPECT_EQ(name.Text(), "Isik Söleni ve Dostl") << "the player sees what will be founded";
     choose("Tamam");
     EXPECT_THAT(Sent(WizTarrowsProcess),
-                ElementsAre(Packet(WizTarrowsProcess, u8(1), LatinText{std::string(20, 'a')})));
+                ElementsAre(Packet(WizTarrowsProcess, u8(1), LatinText{"Isik Söleni ve Dostl"})));
     rig.Receive(WizTarrowsProcess, u8(1), u8(7));
     rig.Receive(WizTarrowsProcess, u8(1), u8(6));  // nobody asked
     EXPECT_EQ(box.Lines(InfoChannel::Notice).back().text, "Klan kurulamadı (7).");

@@ -135,9 +135,9 @@ void ZoFriendWindow::OpenNamePrompt() {
     Image& box = AddImage(*prompt_, "box", at({0, 0}, {260, 120}), {.color = {0.12f, 0.1f, 0.07f, 0.97f}});
     box.Owner().Add<Outline>().Set({0.8f, 0.65f, 0.3f, 1}, {1, -1});
     AddLabel(box, "caption", at({0, 38}, {240, 22}), "Eklenecek karakter adı", words);
-    const Ref<InputField> input =
-        &AddInputField(box, "input", at({0, 6}, {220, 26}), {.color = {0, 0, 0, 0.6f}},
-                       {.size = 13, .align = Corner::Left}, {.limit = LongestName});
+    const Ref<InputField> input = &AddInputField(
+        box, "input", at({0, 6}, {220, 26}), {.color = {0, 0, 0, 0.6f}}, {.size = 13, .align = Corner::Left},
+        {.limit = LongestName, .letters = LetterSet::Latin});
     auto button = [&](const char* caption, float x, bool adds) {
         auto click = [=, this] {
             const std::string_view name = Trimmed(input->Text());

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <set>
 
+#include "base/letters.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "content/content_resources.h"
@@ -179,7 +180,7 @@ void ZoPowerUpStore::ShowCards() {
         std::ranges::copy_if(
             Session()->Premium().PusItems(), std::back_inserter(entries), [&](const PusItemEntry& entry) {
                 return text.empty() ? category_ == 0 || category_ == entry.Category
-                                    : ContainsIgnoringCase(StoreArt::ItemName(entry.ItemId), text);
+                                    : ContainsPlainly(StoreArt::ItemName(entry.ItemId), text);
             });
     std::ranges::stable_sort(entries, {}, &PusItemEntry::Id);
     const int count = int(entries.size()), pages = std::max(1, (count + PageSize - 1) / PageSize);

@@ -16,6 +16,7 @@ namespace ZoMobile {
 namespace {
 
 constexpr std::uint32_t Notice = 0xFFF2AB, Refusal = 0xFF8080, Success = 0x9BFF9B;
+constexpr int LongestClanName = 20;
 constexpr const char* InClanAlready = "Zaten bir klandasın.";
 
 std::string ClanRefusal(std::uint8_t code) {
@@ -88,12 +89,12 @@ void ZoNpcMenus::AskClanName() {
     ZoTextPrompt::AskText("Klan adı (en fazla 20 karakter)",
                           [self = Ref<ZoNpcMenus>(this)](const std::string& typed) {
                               if (self && self->Session()) self->FoundClan(typed);
-                          });
+                          },
+                          {.limit = LongestClanName, .letters = LetterSet::Latin});
 }
 
 void ZoNpcMenus::FoundClan(std::string_view typed) {
-    constexpr int LongestName = 20;
-    const std::string name(FirstUnits(Trimmed(typed), LongestName));
+    const std::string name(Trimmed(typed));
     if (name.empty()) return;
     if (!Session()->Clan().SendClanCreate(name))
         return ZoInformationBox::Write("Klan isteği gönderilemedi.", Refusal);

@@ -99,7 +99,7 @@ void BuyingStall::ShowWishList() {
 // ---- The finder
 
 void BuyingStall::BuildFinder(LayoutView& view) {
-    view.Edit("edit_name", {.limit = 30});
+    view.Edit("edit_name", {.limit = 30, .anew = true});
     view.Edit("edit_num", {.limit = 4, .kind = InputKind::Integer});
     view.Edit("edit_gildra", {.limit = 10, .kind = InputKind::Integer});
     for (const char* id : {"edit_num", "edit_gildra"})

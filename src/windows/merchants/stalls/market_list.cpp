@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "base/letters.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "catalogs/items/equipment_names.h"
@@ -82,7 +83,7 @@ void MarketList::Filter() {
     for (const auto& offer : desk_.Stalls().MerchantMarketList()) {
         if (offer.ItemId == 0 || offer.Type != int(buyers_)) continue;
         Row row{offer, EquipmentNameCatalog::NameOf(offer.ItemId)};
-        if (text.empty() || ContainsIgnoringCase(row.itemName, text)) rows_.push_back(std::move(row));
+        if (text.empty() || ContainsPlainly(row.itemName, text)) rows_.push_back(std::move(row));
     }
     std::ranges::stable_sort(rows_, [this](const Row& a, const Row& b) {
         if (sort_ == Sort::Name) return CompareIgnoringCase(a.itemName, b.itemName) < 0;

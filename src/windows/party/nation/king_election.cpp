@@ -11,7 +11,7 @@ namespace ZoMobile {
 namespace {
 
 constexpr std::size_t Slates = 8;
-constexpr int LongestPledge = 500;
+constexpr int LongestName = 20, LongestPledge = 500;
 
 std::string Typed(const LayoutView& view, const char* id) {
     auto* field = view.Get<InputField>(id);
@@ -25,6 +25,7 @@ void Empty(const LayoutView& view, const char* id) {
 }  // namespace
 
 void ZoKingWindow::BuildRecommend(LayoutView& view) {
+    view.Edit("edit_id", {.limit = LongestName, .letters = LetterSet::Latin});
     for (const char* id : {"btn_cancel", "btn_close"}) view.Click(id, [this] { recommend_.Hide(); });
     view.Click("btn_ok", [this, &view] {
         const std::string name = Typed(view, "edit_id");

@@ -77,7 +77,7 @@ void ZoNameChangeWindow::Bind(TarrowOnlineSession& session) {
 void ZoNameChangeWindow::Build(LayoutView& view) {
     view.Click("btn_cancel", [this] { Close(); });
     view.Click("btn_ok", [this] { Ask(); });
-    view.Edit("edit_id", {.limit = LongestName});
+    view.Edit("edit_id", {.limit = LongestName, .letters = LetterSet::Latin});
     if (auto* field = view.Get<InputField>("edit_id"))
         Listen(field->OnChanged,
                [field](const std::string& text) { field->SetTextQuietly(LettersAndDigits(text)); });

@@ -124,9 +124,12 @@ void ZoCommandList::Exec(int index) {
     const std::string_view label = lastCommand_ = SlashCommands::Cats()[category_].Cmds[index];
     Fill();
     if (!SlashCommands::NeedsArg(label)) return void(commands_.RunLine(fmt::format("/{}", label)));
-    ZoTextPrompt::AskText(Caption(label), [label](const std::string& entry) {
-        if (!IsBlank(entry)) Run(fmt::format("/{} {}", label, Trimmed(entry)));
-    });
+    const bool latin = label == "Add_Friend" || label == "Prize";
+    ZoTextPrompt::AskText(Caption(label),
+                          [label](const std::string& entry) {
+                              if (!IsBlank(entry)) Run(fmt::format("/{} {}", label, Trimmed(entry)));
+                          },
+                          {.limit = 64, .letters = latin ? LetterSet::Latin : LetterSet::Game});
 }
 
 }  // namespace ZoMobile

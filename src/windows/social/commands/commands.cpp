@@ -4,6 +4,7 @@
 
 #include "actors/network_target.h"
 #include "base/clock.h"
+#include "base/letters.h"
 #include "base/numbers.h"
 #include "base/text.h"
 #include "control/targets/target_selector.h"
@@ -46,6 +47,9 @@ struct Line {
 void Tell(std::string_view text) { ZoInformationBox::Write(text, 0xFFF2AB); }
 void Refuse(std::string_view text) { ZoInformationBox::Write(text, 0xFF3B3B); }
 
+/// A typed name, where names travel without the Turkish letters of the chat.
+std::string PlainName(std::string_view typed) { return Spelled(typed, LetterSet::Latin); }
+
 /// Whom the line names, or else who is selected.
 std::string Named(const Line& line) {
     const NetworkTarget* selected = SlashCommands::SelectedPlayer();
@@ -73,7 +77,7 @@ void Location(const Line& line) {
 }
 
 void AddFriend(const Line& line) {
-    const std::string name = Named(line);
+    const std::string name = line.first.empty() ? Named(line) : PlainName(line.first);
     if (name.empty()) return Tell("[Arkadaş ekle] : /Add_Friend karakter adı");
     if (line.session && line.session->Friends().SendFriendAdd(name))
         Tell(name + " arkadaş listesine ekleniyor.");
@@ -130,7 +134,8 @@ void Prize(const Line& line) {
     const auto parts = Split(line.rest, ' ');
     const std::int64_t coins = parts.size() < 2 ? 0 : ParseInteger(parts[1]).value_or(0);
     if (coins == 0 || !std::in_range<std::uint32_t>(coins)) return Refuse("/prize (karakter) (Gildra)");
-    if (line.session) line.session->King().RequestKingPrize(parts[0], static_cast<std::uint32_t>(coins));
+    if (line.session)
+        line.session->King().RequestKingPrize(PlainName(parts[0]), static_cast<std::uint32_t>(coins));
 }
 
 /// 0 unless the first word is one of them.
