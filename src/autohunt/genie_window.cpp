@@ -99,10 +99,12 @@ void ZoGenieWindow::Bind(TarrowOnlineSession& session) {
 }
 
 bool ZoGenieWindow::FollowCharacter(TarrowOnlineSession& session) {
-    const SelfFamily& self = session.Self();
-    if (!self.HasSelfInfo() || self.SelfInfo().Name == settings_.loadedFor) return false;
-    settings_.LoadLocal(self.SelfInfo().Name);
-    return true;
+    if (!session.Self().HasSelfInfo()) return false;
+    const SelfPlayerInfo& self = session.Self().SelfInfo();
+    const bool sameName = self.Name == settings_.loadedFor;
+    if (sameName && self.ClassId == settings_.classId) return false;
+    if (!sameName) settings_.LoadLocal(self.Name);
+    return settings_.TakeClass(self.ClassId) || !sameName;
 }
 
 // ---- Each frame

@@ -5,6 +5,7 @@
 
 #include "base/settings.h"
 #include "catalogs/combat_skill_rules.h"
+#include "session/self/kept.h"
 
 namespace ZoMobile {
 
@@ -25,7 +26,7 @@ constexpr Number Numbers[] = {
 struct Keys {
     std::string prefix;
 
-    explicit Keys(const std::string& character) : prefix("ZoGenie." + character + ".") {}
+    explicit Keys(const std::string& character) : prefix(KeptUnder(Kept::Hunt, character) + ".") {}
     std::string operator()(std::string_view name) const { return prefix + std::string(name); }
     std::string operator()(std::string_view name, std::size_t index) const {
         return (*this)(name) + std::to_string(index);
@@ -111,6 +112,18 @@ void GenieSettings::LoadLocal(std::string character) {
             .ProtoId = std::uint16_t(std::max(Settings::GetInt(key("TProto", i)), 0)),
             .Name = Settings::GetText(key("TName", i)),
             .On = Settings::GetInt(key("TOn", i)) != 0};
+}
+
+bool GenieSettings::TakeClass(int id) {
+    classId = id;
+    bool changed = false;
+    for (std::span<std::uint32_t> skills :
+         {std::span<std::uint32_t>(attackSkills), {assistSkills}, {partySkills}})
+        for (std::uint32_t& skill : skills) {
+            const std::uint32_t own = Rules::InClass(skill, id);
+            changed |= std::exchange(skill, own) != own;
+        }
+    return changed;
 }
 
 void GenieSettings::SaveLocal() const {

@@ -53,6 +53,7 @@ struct GenieSettings {
     GenieMonsterList monsters;
     std::map<std::string, bool, std::less<>> flags;
     std::string loadedFor;  ///< the character; nothing is saved without one
+    int classId = 0;        ///< whose skills stand in the slots
 
     bool Flag(std::string_view id) const;
     /// What a click on a switch does: it is set and its twin cleared. One without a twin flips.
@@ -64,6 +65,8 @@ struct GenieSettings {
 
     void LoadLocal(std::string character);
     void SaveLocal() const;
+    /// Skills of an earlier class become those of this one, where it has them. True when there were any.
+    bool TakeClass(int id);
 };
 
 }  // namespace ZoMobile

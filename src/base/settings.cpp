@@ -53,6 +53,23 @@ void Delete(std::string_view key) {
     }
 }
 
+/// What stands under a key and its longer ones, which leaves the settings.
+static std::map<std::string, JsonValue, std::less<>> Take(const std::string& key) {
+    std::map<std::string, JsonValue, std::less<>> taken;
+    if (auto own = values.extract(key)) taken.insert(std::move(own));
+    for (auto at = values.lower_bound(key + "."); at != values.end() && at->first.starts_with(key + ".");)
+        taken.insert(values.extract(at++));
+    changed |= !taken.empty();
+    return taken;
+}
+
+void Move(std::string_view from, std::string_view to) {
+    if (from == to) return;
+    Take(std::string(to));
+    for (auto& [key, value] : Take(std::string(from)))
+        Put(std::string(to).append(key, from.size()), std::move(value));
+}
+
 void Open(std::filesystem::path path) {
     Reset();
     file = std::move(path);

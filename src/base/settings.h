@@ -17,6 +17,9 @@ void SetInt(std::string_view key, int value);
 void SetFloat(std::string_view key, float value);
 void SetText(std::string_view key, std::string_view value);
 void Delete(std::string_view key);
+/// Takes what stands under a key, and under longer ones that go on with a point, to another key, in place of
+/// what stood there.
+void Move(std::string_view from, std::string_view to);
 
 /// Reads the settings of that file and keeps them there from now on. A broken file is kept beside it
 /// under ".broken", and the settings start empty.

@@ -151,6 +151,14 @@ ClassLine LineOf(int classId) {
     }
 }
 
+std::uint32_t InClass(std::uint32_t skillId, int classId) {
+    const std::uint32_t own = std::uint32_t(classId) * 1000 + skillId % 1000;
+    const std::uint32_t stored = OfFirstNation(skillId) / 1000;
+    const bool oneLine = stored > 100 && stored < 200 && LineOf(classId) != ClassLine::None &&
+                         LineOf(classId) == LineOf(int(stored));
+    return oneLine && ZoSkillCatalog::TryGet(own) ? own : skillId;
+}
+
 float CastSeconds(const Skill& skill, bool tableTimeOfBows) {
     if (skill.CastTime < 1) return 0;
     if (IsBowSkill(skill) && (!tableTimeOfBows || IsMultiArrow(skill.Id) || IsSequenceArrow(skill.Id)))

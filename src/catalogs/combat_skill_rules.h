@@ -87,6 +87,8 @@ Repeated RepeatedAs(std::uint32_t skillId);
 /// A line's number is that of its first class.
 enum class ClassLine : std::uint8_t { None, Warrior, Rogue, Mage, Priest };
 ClassLine LineOf(int classId);
+/// The same skill of that class, if both are of one line: the number behind the class stays. Else itself.
+std::uint32_t InClass(std::uint32_t skillId, int classId);
 
 /// How long casting takes. Bows have one time for all, unless the table's own is asked for.
 float CastSeconds(const Skill& skill, bool tableTimeOfBows);

@@ -49,6 +49,18 @@ TEST_F(HuntSettings, ASkillThatIsGoneOrOfAnotherKindLeavesItsSlotUnlessTheTableI
     EXPECT_THAT(slots(), ElementsAre(Shield, 999, 0, Bolt, Guard, Heal, Heal, Shield));
 }
 
+TEST_F(HuntSettings, ANewClassHuntsWithItsOwnSkills) {
+    constexpr u32 OwnBolt = 105001;
+    Learn({Make(Bolt, 7, 5), Make(OwnBolt, 7, 5), Make(Shield, 1, 0, 60)});
+    GenieSettings settings;
+    *settings.Slot(GenieSlot::Attack) = Bolt;
+    *settings.Slot(GenieSlot::Assist) = Shield;
+    EXPECT_TRUE(settings.TakeClass(105));
+    EXPECT_FALSE(settings.TakeClass(105));
+    EXPECT_EQ(settings.CurrentSkill(GenieSlot::Attack), OwnBolt);
+    EXPECT_EQ(settings.CurrentSkill(GenieSlot::Assist), Shield) << "the new class has no such skill";
+}
+
 /// Rows by the digits of their kinds, "-" for one that is off, and how many are shown.
 std::string Rows(const GenieMonsterList& list) {
     std::string rows;

@@ -1,6 +1,7 @@
 // What the server does for an account on request: rebirth, renaming, the other nation, account security.
 #include <gtest/gtest.h>
 
+#include "base/settings.h"
 #include "session/entry/security.h"
 #include "session/items/items.h"
 #include "session/self/names.h"
@@ -67,6 +68,37 @@ TEST_F(ServicesTest, RenamingGoesByTheServersDialogs) {
     EXPECT_THAT(result.Take(), ElementsAre("1 ", "3 Marisk", "3 "));
     EXPECT_THAT(clanResult.Take(), ElementsAre("16 Ostval", "16 "));
     EXPECT_FALSE(names.RequestNameChange(""));
+}
+
+TEST_F(ServicesTest, ANewNameTakesAlongWhatIsKeptForTheCharacter) {
+    Settings::Reset();
+    const std::pair<const char*, const char*> kept[] = {
+        {"ZoMobile.Hotbar.v2.Selvora.0.3.skill", "ZoMobile.Hotbar.v2.Marisk.0.3.skill"},
+        {"ZoMobile.SkillSlot.Selvora.3", "ZoMobile.SkillSlot.Marisk.3"},
+        {"ZO.HotbarGrid.v1.Selvora", "ZO.HotbarGrid.v1.Marisk"},
+        {"ZO.HotbarGrid.v2.Selvora", "ZO.HotbarGrid.v2.Marisk"},
+        {"ZoMobile.Hotbar.Controls.v1.Selvora.BasicAttack.x",
+         "ZoMobile.Hotbar.Controls.v1.Marisk.BasicAttack.x"},
+        {"ZoGenie.Selvora.Attack0", "ZoGenie.Marisk.Attack0"},
+        {"ZO.DropBlock.Selvora", "ZO.DropBlock.Marisk"},
+        {"ZO.Hub.Block.selvora", "ZO.Hub.Block.marisk"},
+        {"ZO.Hub.Mute.selvora", "ZO.Hub.Mute.marisk"},
+        {"ZO.TempItems.Skip.Selvora", "ZO.TempItems.Skip.Marisk"}};
+    for (const auto& [before, after] : kept) Settings::SetInt(before, 7);
+    Settings::SetInt("ZoGenie.Selvoras.Attack0", 8);
+    Settings::SetInt("ZoGenie.Marisk.Attack1", 9);  // of somebody who had that name once
+    Heard result(rig->Names().OnNameChangeResult);
+    rig->Names().RequestNameChange("Marisk");
+    rig.Receive(WizNameChange, u8(3));
+    EXPECT_THAT(result.Take(), ElementsAre("3 Marisk")) << "the server need not tell it again";
+    EXPECT_EQ(rig->Self().SelfInfo().Name, "Marisk");
+    for (const auto& [before, after] : kept) {
+        EXPECT_EQ(Settings::GetInt(after), 7) << after;
+        EXPECT_FALSE(Settings::Has(before)) << before;
+    }
+    EXPECT_EQ(Settings::GetInt("ZoGenie.Selvoras.Attack0"), 8);
+    EXPECT_FALSE(Settings::Has("ZoGenie.Marisk.Attack1"));
+    Settings::Reset();
 }
 
 TEST_F(ServicesTest, ATransferListsWholeCharactersOnly) {

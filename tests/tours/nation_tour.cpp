@@ -86,13 +86,14 @@ Routine Play(Visit& visit) {
     co_await At(visit, 1157, R"(
         wait edit_id
         tap edit_id
-        type "Tuva-rel"
+        type "Tuva-rış"
         picture nation-name
         tap "Tamam"
         tap "Evet"
         wait "Tebrikler"
         tap "Tamam"
-        gone edit_id)");
+        gone edit_id
+        wait "Tuvaris")");
     co_await At(visit, 1160, R"(
         wait "Ulu Kurt"
         tap "Ulu Kurt"

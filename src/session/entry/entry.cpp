@@ -284,6 +284,12 @@ void EntryFamily::HandleGameStart(ZoByteBuffer&) {
     link_.Session().Loot().SendLootSettings();
 }
 
+void EntryFamily::RenameCharacter(const std::string& name, const std::string& to) {
+    for (CharacterSlot& slot : characters_)
+        if (!slot.IsEmpty && slot.CharId == name) slot.CharId = to;
+    if (selectedCharacterName_ == name) selectedCharacterName_ = to;
+}
+
 void EntryFamily::NoteCosmetics(const CharacterSlot& found) {
     for (CharacterSlot& slot : characters_) {
         if (slot.IsEmpty || slot.CharId != found.CharId) continue;

@@ -54,6 +54,7 @@ public:
     const std::vector<CharacterSlot>& Characters() const { return characters_; }
     /// The server's list tells no wings, pathos, fairy or tattoo: takes them for the character of that name.
     void NoteCosmetics(const CharacterSlot& found);
+    void RenameCharacter(const std::string& name, const std::string& to);
     const std::string& SelectedCharacterName() const { return selectedCharacterName_; }
     /// The server has let that character in. Answers that belong to the way there come too late.
     bool InGame() const;

@@ -6,6 +6,7 @@
 #include "session/entry/heartbeat.h"
 #include "session/events/collection_race.h"
 #include "session/items/items.h"
+#include "session/self/kept.h"
 #include "session/session.h"
 
 namespace ZoMobile {
@@ -68,7 +69,7 @@ void LootFamily::HandleBlockedDropsReset(ByteSpan) {
 
 void LootFamily::RestoreBlockedLootItems(std::string_view characterName) {
     blockedLootItems_.clear();
-    std::string stored = Settings::GetText("ZO.DropBlock." + std::string(characterName));
+    std::string stored = Settings::GetText(KeptUnder(Kept::SkippedLoot, characterName));
     for (std::string_view part : Split(stored, ',')) {
         if (blockedLootItems_.size() == MostBlockedItems) break;
         auto id = ParseInteger(part);

@@ -1,5 +1,10 @@
 #include "session/self/names.h"
 
+#include "session/entry/entry.h"
+#include "session/self/kept.h"
+#include "session/self/self.h"
+#include "session/session.h"
+
 namespace ZoMobile {
 
 namespace {
@@ -39,7 +44,11 @@ bool NamesFamily::SendName(std::uint8_t kind, std::string_view name) {
     return !name.empty() && link_.MayPlay() && link_.Send(WizNameChange, kind, LatinText{name});
 }
 
-bool NamesFamily::RequestNameChange(std::string_view name) { return SendName(characterName, name); }
+bool NamesFamily::RequestNameChange(std::string_view name) {
+    if (!SendName(characterName, name)) return false;
+    asked_ = name;
+    return true;
+}
 bool NamesFamily::RequestClanNameChange(std::string_view name) { return SendName(clanName, name); }
 
 bool NamesFamily::RequestNationTransfer(const std::vector<NationTransferChar>& characters) {
@@ -64,13 +73,26 @@ void NamesFamily::HandleNameChange(ZoByteBuffer& in) {
             return in.Remaining() == 0 ? OnNameChangeDialog() : OnNameChangeResult(sub, "");
         case 2:
             return;
-        case 3:
-            return OnNameChangeResult(sub, in.Remaining() > 1 ? SafeZoString(in) : "");
+        case Renamed: {
+            std::string name = in.Remaining() > 1 ? SafeZoString(in) : "";
+            if (name.empty()) name = asked_;
+            if (!name.empty()) TakeName(name);
+            return OnNameChangeResult(sub, name);
+        }
         case clanName:
             return HandleClanName(in);
         default:
             return OnNameChangeResult(sub, "");
     }
+}
+
+void NamesFamily::TakeName(const std::string& name) {
+    SelfFamily& self = link_.Session().Self();
+    if (!self.HasSelfInfo()) return;
+    RenameKept(self.SelfInfo().Name, name);
+    link_.Session().Entry().RenameCharacter(self.SelfInfo().Name, name);
+    self.SelfInfo().Name = name;
+    self.OnSelfInfoReceived(self.SelfInfo());
 }
 
 void NamesFamily::HandleClanName(ZoByteBuffer& in) {

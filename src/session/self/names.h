@@ -23,6 +23,8 @@ public:
         std::uint32_t Hair = 0;
     };
 
+    static constexpr std::uint8_t Renamed = 3;
+
     bool RequestNameChange(std::string_view name);
     bool RequestClanNameChange(std::string_view name);
     /// With the race, face and hair chosen for each.
@@ -32,6 +34,7 @@ public:
     void HandleNationTransfer(ZoByteBuffer& in);
 
     Event<> OnNameChangeDialog;
+    /// The server's code, and the new name after Renamed. The own record and the settings have it already.
     Event<std::uint8_t, const std::string&> OnNameChangeResult;
     Event<> OnClanNameChangeDialog;
     Event<std::uint8_t, const std::string&> OnClanNameChangeResult;
@@ -41,9 +44,12 @@ public:
 
 private:
     bool SendName(std::uint8_t kind, std::string_view name);
+    /// With all that the client keeps under the old one.
+    void TakeName(const std::string& name);
     void HandleClanName(ZoByteBuffer& in);
 
     SessionLink& link_;
+    std::string asked_;  ///< the server may leave it out of its answer
 };
 
 }  // namespace ZoMobile

@@ -74,8 +74,10 @@ void ZoHotbar::LoadPages() {
     const bool known = Session() && Session()->Self().HasSelfInfo();
     std::string character = known ? Session()->Self().SelfInfo().Name : "";
     Redraw();
-    if (std::exchange(loaded_, true) && character == pages_.Character()) return;
-    pages_.Load(std::move(character));
+    const bool same = std::exchange(loaded_, true) && character == pages_.Character();
+    if (!same) pages_.Load(std::move(character));
+    if (known) pages_.TakeClass(Session()->Self().SelfInfo().ClassId);
+    if (same) return;
     editing_ = false;
     editedControl_.clear();
     editedSlot_ = waiting_ = -1;

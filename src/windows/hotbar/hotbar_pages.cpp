@@ -9,6 +9,7 @@
 
 #include "base/numbers.h"
 #include "base/settings.h"
+#include "session/self/kept.h"
 
 namespace ZoMobile {
 
@@ -34,10 +35,10 @@ Vec2 GridPlace(std::size_t slot) {
 }
 
 std::string SlotKey(const std::string& character, int page, int slot, const char* field) {
-    return fmt::format("ZoMobile.Hotbar.v2.{}.{}.{}.{}", character, page, slot, field);
+    return fmt::format("{}.{}.{}.{}", KeptUnder(Kept::Hotbar, character), page, slot, field);
 }
 std::string OldestKey(const std::string& character, int slot) {
-    return fmt::format("ZoMobile.SkillSlot.{}.{}", character, slot);
+    return fmt::format("{}.{}", KeptUnder(Kept::FirstHotbar, character), slot);
 }
 
 std::uint32_t ReadId(const std::string& key) { return std::uint32_t(std::max(Settings::GetInt(key), 0)); }
@@ -56,6 +57,12 @@ void HotbarPages::Load(std::string character) {
             if (Near(slots[i].position, OldPlaces[i % 10])) slots[i].position = UsualPlaces[i % 10];
     }
     Arrange();
+}
+
+void HotbarPages::TakeClass(int classId) {
+    for (auto& slots : pages_)
+        for (HotbarSlot& slot : slots)
+            if (!slot.item) slot.skill = ZoCombatSkillRules::InClass(slot.skill, classId);
 }
 
 std::vector<HotbarSlot> HotbarPages::Read(int page) const {
@@ -92,7 +99,8 @@ std::vector<HotbarSlot> HotbarPages::ReadOldest(int page) const {
 /// Once for each character, its slots were put in order, and later moved up.
 void HotbarPages::Arrange() {
     if (character_.empty()) return;
-    const std::string arranged = "ZO.HotbarGrid.v1." + character_, lifted = "ZO.HotbarGrid.v2." + character_;
+    const std::string arranged = KeptUnder(Kept::HotbarInOrder, character_),
+                      lifted = KeptUnder(Kept::HotbarMovedUp, character_);
     const bool inOrder = Settings::GetInt(arranged) == 1;
     if (inOrder && Settings::GetInt(lifted) == 1) return;
     for (int page = 0; page < Count; ++page) {
@@ -165,7 +173,7 @@ Vec2 HotbarPages::FreePosition() const {
 // ---- Buttons
 
 std::string HotbarPages::ControlKey(const std::string& control, const char* field) const {
-    return fmt::format("ZoMobile.Hotbar.Controls.v1.{}.{}.{}", character_, control, field);
+    return fmt::format("{}.{}.{}", KeptUnder(Kept::HotbarButtons, character_), control, field);
 }
 
 Vec2 HotbarPages::ControlPosition(const std::string& control, Vec2 home) {

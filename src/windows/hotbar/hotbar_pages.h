@@ -31,6 +31,8 @@ public:
     /// Empty for nobody: then there are bare slots, and nothing is saved.
     void Load(std::string character);
     const std::string& Character() const { return character_; }
+    /// Skills of an earlier class become those of this one, where it has them.
+    void TakeClass(int classId);
 
     std::vector<HotbarSlot>& Shown() { return pages_[std::size_t(page_)]; }
     int Page() const { return page_; }

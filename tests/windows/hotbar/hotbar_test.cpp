@@ -61,6 +61,25 @@ TEST_F(PagesTest, OlderBarsAreTakenOverAndPutInOrderOnce) {
     EXPECT_EQ(pages.Shown()[9].position, Vec2(102, 153)) << "only once";
 }
 
+TEST_F(PagesTest, ANewClassKeepsTheSkillsThatItHas) {
+    std::vector<ZoSkillCatalog::Skill> skills;
+    for (u32 id : {103001, 103005, 104001, 109001, 203001}) skills.emplace_back().Id = id;
+    ZoSkillCatalog::Use(skills);
+    pages.Load("Selvora");
+    auto& slots = pages.Shown();
+    slots[0].skill = 103001;
+    slots[1].skill = 103005;
+    slots[2].skill = 104001;
+    slots[3] = {.skill = 103001, .item = Potion};
+    auto after = [&](int classId) {
+        pages.TakeClass(classId);
+        return std::array{slots[0].skill, slots[1].skill, slots[2].skill, slots[3].skill};
+    };
+    EXPECT_EQ(after(109), (std::array<u32, 4>{109001, 103005, 104001, 103001}));
+    EXPECT_EQ(after(203), (std::array<u32, 4>{203001, 103005, 104001, 103001}));
+    ZoSkillCatalog::Reset();
+}
+
 TEST_F(PagesTest, WhatIsOutOfRangeIsLimited) {
     for (const char* mark : {"ZO.HotbarGrid.v1.A", "ZO.HotbarGrid.v2.A"}) Settings::SetInt(mark, 1);
     Settings::SetInt("ZoMobile.Hotbar.v2.A.0.-1.count", 500);

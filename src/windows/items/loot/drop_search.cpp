@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "base/letters.h"
 #include "base/numbers.h"
 #include "base/settings.h"
 #include "base/text.h"
 #include "catalogs/items/equipment_names.h"
 #include "catalogs/npc_tables.h"
 #include "session/nearby/nearby.h"
+#include "session/self/kept.h"
 #include "session/self/self.h"
 
 namespace ZoMobile {
@@ -63,7 +65,7 @@ std::vector<std::pair<std::uint16_t, std::string>> ZoDropSearchWindow::FindMonst
     std::vector<std::pair<std::uint16_t, std::string>> found;
     if (!query.empty()) {
         for (const auto& [id, name] : ZoNpcNameTable::Entries())
-            if (found.size() < MostMonsters && id >= 1 && id <= 0xFFFF && ContainsIgnoringCase(name, query))
+            if (found.size() < MostMonsters && id >= 1 && id <= 0xFFFF && ContainsPlainly(name, query))
                 found.emplace_back(id, name);
     } else if (Session()) {
         std::set<int> listed;
@@ -123,18 +125,21 @@ void ZoDropSearchWindow::ReceiveReset() {
 }
 
 void ZoDropSearchWindow::PersistBlocks() const {
-    if (storageKey_.empty()) return;
+    if (!restored_) return;
     std::vector<std::string> ids;
     for (std::uint32_t id : draftBlocks_) ids.push_back(std::to_string(id));
-    Settings::SetText(storageKey_, Join(ids, ","));
+    Settings::SetText(StorageKey(), Join(ids, ","));
     Settings::Save();
 }
 
-void ZoDropSearchWindow::LoadBlocks(const std::string& character) {
-    storageKey_ = "ZO.DropBlock." + character;
+std::string ZoDropSearchWindow::StorageKey() const {
+    return KeptUnder(Kept::SkippedLoot, Session()->Self().SelfInfo().Name);
+}
+
+void ZoDropSearchWindow::LoadBlocks() {
     draftBlocks_.clear();
     draftDirty_ = false;
-    const std::string stored = Settings::GetText(storageKey_);
+    const std::string stored = Settings::GetText(StorageKey());
     for (std::string_view piece : Split(stored, ',')) {
         const std::int64_t id = ParseInteger(piece).value_or(0);
         if (id > 0 && id <= 0xFFFFFFFF && draftBlocks_.size() < MostBlocks &&
@@ -149,8 +154,8 @@ void ZoDropSearchWindow::OnFrame() {
         !Session()->Self().HasSelfInfo())
         return;
     restored_ = true;
-    LoadBlocks(Session()->Self().SelfInfo().Name);
-    if (Settings::Has(storageKey_)) Session()->Loot().SaveBlockedDrops(draftBlocks_);
+    LoadBlocks();
+    if (Settings::Has(StorageKey())) Session()->Loot().SaveBlockedDrops(draftBlocks_);
 }
 
 }  // namespace ZoMobile

@@ -32,7 +32,8 @@ private:
     void SaveBlocks();
     void ResetBlocks();
     void ReceiveReset();
-    void LoadBlocks(const std::string& character);
+    void LoadBlocks();
+    std::string StorageKey() const;
     void PersistBlocks() const;
     std::vector<std::pair<std::uint16_t, std::string>> FindMonsters(std::string_view query) const;
 
@@ -47,7 +48,7 @@ private:
     std::vector<TargetDropEntry> drops_;
     std::vector<std::uint32_t> draftBlocks_;
     std::uint16_t requestedProto_ = 0;
-    std::string requestedName_, status_, storageKey_;
+    std::string requestedName_, status_;
     int dropPage_ = 0, blockPage_ = 0;
     bool draftDirty_ = false, collectionRewardMode_ = false, restored_ = false;
 

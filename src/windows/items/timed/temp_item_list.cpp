@@ -11,6 +11,7 @@
 #include "login/page/login_controller.h"
 #include "session/items/items.h"
 #include "session/items/timed_items.h"
+#include "session/self/kept.h"
 #include "session/self/self.h"
 #include "ui/hud_parts.h"
 #include "ui/ui_canvas.h"
@@ -65,7 +66,7 @@ void ZoTempItemListWindow::OnFrame() {
 
 void ZoTempItemListWindow::ShowLogin() {
     const std::string& character = Session()->Self().SelfInfo().Name;
-    skipKey_ = "ZO.TempItems.Skip." + character;
+    skipKey_ = KeptUnder(Kept::TimedItemsTold, character);
     if (Session()->TimedItems().TempItems().empty() || Settings::GetText(skipKey_) == Today() ||
         Visible(exitPanel_) || !shownThisRun.insert(character).second)
         return;

@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "base/text.h"
+#include "session/self/names.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "session/social/chat.h"
@@ -78,6 +79,10 @@ SocialHubLink::SocialHubLink(SocialHubManager& manager, Ref<TarrowOnlineSession>
     hear(hub.OnPrivateThreadRead, [](SocialHubLink* link, const std::string& name) {
         if (link->Store->MarkRead(name)) link->Touch();
     });
+    hear(Session->Names().OnNameChangeResult,
+         [](SocialHubLink* link, std::uint8_t code, const std::string& name) {
+             if (code == NamesFamily::Renamed && !name.empty()) link->manager_.Rename(*link->Store, name);
+         });
     chat.ChatSenderBlocked = BlockedBy{this};
 }
 

@@ -7,15 +7,12 @@
 #include "base/text.h"
 #include "core/game_session.h"
 #include "core/multi_client.h"
+#include "session/self/kept.h"
 #include "session/self/zones.h"
 #include "session/session.h"
 #include "windows/social/hub/view.h"
 
 namespace ZoMobile {
-
-static std::string PrefKey(std::string_view kind, std::string_view owner) {
-    return fmt::format("ZO.Hub.{}.{}", kind, LowerInvariant(owner));
-}
 
 void SocialHubManager::Bootstrap() {
     if (instance) return;
@@ -69,15 +66,23 @@ void SocialHubManager::SyncLinks() {
 
 SocialHubStore& SocialHubManager::StoreFor(const std::string& owner) {
     return stores_
-        .try_emplace(LowerInvariant(owner), owner, Settings::GetText(PrefKey("Block", owner)),
-                     Settings::GetText(PrefKey("Mute", owner)))
+        .try_emplace(LowerInvariant(owner), owner, Settings::GetText(KeptUnder(Kept::BlockedPlayers, owner)),
+                     Settings::GetText(KeptUnder(Kept::MutedPlayers, owner)))
         .first->second;
+}
+
+void SocialHubManager::Rename(SocialHubStore& store, const std::string& name) {
+    if (stores_.contains(LowerInvariant(name))) return;
+    auto known = stores_.extract(LowerInvariant(store.Owner));
+    known.key() = LowerInvariant(name);
+    store.Owner = name;
+    stores_.insert(std::move(known));
 }
 
 void SocialHubManager::SaveLists() {
     const SocialHubStore& store = *Store();
-    Settings::SetText(PrefKey("Block", store.Owner), store.BlockedList());
-    Settings::SetText(PrefKey("Mute", store.Owner), store.MutedList());
+    Settings::SetText(KeptUnder(Kept::BlockedPlayers, store.Owner), store.BlockedList());
+    Settings::SetText(KeptUnder(Kept::MutedPlayers, store.Owner), store.MutedList());
     Settings::Save();
     dirty_ = true;
 }

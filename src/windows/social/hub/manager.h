@@ -76,6 +76,7 @@ private:
     friend class SocialHubLink;
     void SyncLinks();
     SocialHubStore& StoreFor(const std::string& owner);
+    void Rename(SocialHubStore& store, const std::string& name);
     void SaveLists();
 
     static inline Ref<SocialHubManager> instance;

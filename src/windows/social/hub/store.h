@@ -42,7 +42,7 @@ public:
     /// The lists in their stored form.
     explicit SocialHubStore(std::string owner, std::string_view blocked = "", std::string_view muted = "");
 
-    const std::string Owner;
+    std::string Owner;
     std::deque<SocialHubLine> Global;  ///< the oldest first
     std::vector<Thread> Threads;       ///< the one that was active last comes first
     int GlobalUnread = 0, GlobalRevision = 0, PmRevision = 0;
