@@ -9,12 +9,11 @@ namespace {
 constexpr u8 PerkOperation = 0xE3, Notice = 0xBC;
 constexpr u16 Points = 5, MostOfOne = 3;
 constexpr u32 ResetPrice = 1000;
-/// Names go as Latin text.
 constexpr struct {
     const char* name;
     u16 amount;
     bool percent;
-} perks[] = {{"Can", 100, false},  {"Mana", 100, false}, {"Savunma", 20, false}, {"Hasar", 2, true},
+} perks[] = {{"Can", 100, false},  {"Mana", 100, false}, {"Savunma", 20, false}, {"Saldırı", 2, true},
              {"Tecrübe", 4, true}, {"Gildra", 3, true},  {"Ganimet", 2, true},   {"Yük", 150, false}};
 
 /// Perks, and what one player may see of another.
@@ -37,7 +36,7 @@ private:
         auto out = ZoByteBuffer::Of(PerkOperation, u8(0), Left(levels), ResetPrice, u16(std::size(perks)));
         for (u32 index = 0; const auto& perk : perks)
             out.Append(
-                ZoByteBuffer::Of(index++, true, perk.amount, MostOfOne, LatinText{perk.name}, perk.percent)
+                ZoByteBuffer::Of(index++, true, perk.amount, MostOfOne, GameText{perk.name}, perk.percent)
                     .View());
         for (u16 level : levels) out.Write(level);
         hero.SayPayload(Varlock, out);

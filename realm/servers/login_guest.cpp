@@ -44,8 +44,8 @@ void LoginGuest::ListServers() {
     const LatinText none{""};
     auto list = ZoByteBuffer::Of(std::uint16_t{1}, std::uint8_t{2});
     std::int16_t id = 0;
-    for (const char* name : {"Tarrow", "Ostval"})
-        list.Append(ZoByteBuffer::Of(none, LatinText{"127.0.0.1"}, LatinText{name}, users, ++id, group, cap,
+    for (const char* name : {"Tarrow", "Gümüşay"})
+        list.Append(ZoByteBuffer::Of(none, LatinText{"127.0.0.1"}, GameText{name}, users, ++id, group, cap,
                                      std::int16_t{0}, std::uint16_t{0}, none, none, none, none)
                         .View());
     SayPayload(ServerList, list);

@@ -25,7 +25,7 @@ ServerListEntry ReadServer(ZoByteBuffer& in) {
     ServerListEntry server;
     in.ReadZoString();
     server.Ip = in.ReadZoString();
-    server.Name = in.ReadZoString();
+    server.Name = in.ReadZoText();
     server.UserCount = in.ReadInt16();
     server.ServerId = in.ReadInt16();
     server.GroupId = in.ReadInt16();

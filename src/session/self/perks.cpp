@@ -64,7 +64,7 @@ void PerksFamily::ReadList(ZoByteBuffer& in) {
         perk.Enabled = in.ReadUInt8() != 0;
         perk.Amount = in.ReadUInt16();
         perk.Maximum = in.ReadUInt16();
-        perk.Description = in.ReadZoString();
+        perk.Description = in.ReadZoText();
         perk.Percentage = in.ReadUInt8() != 0;
     }
     std::array<std::uint16_t, Levels> levels;

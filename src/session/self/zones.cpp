@@ -105,8 +105,8 @@ void ZonesFamily::ReadWarpList(ZoByteBuffer& in) {
     for (int left = in.ReadUInt16(); left > 0; --left) {
         WarpDestination& destination = destinations.emplace_back();
         destination.Id = in.ReadUInt16();
-        destination.Name = in.ReadZoString();
-        destination.Description = in.ReadZoString();
+        destination.Name = in.ReadZoText();
+        destination.Description = in.ReadZoText();
         destination.Zone = in.ReadUInt16();
         destination.MaxUsers = in.ReadUInt16();
         destination.Cost = in.ReadUInt32();

@@ -58,9 +58,9 @@ TEST_F(LoginTest, WalksThroughTheLoginServerIntoTheFirstGameServer) {
     rig.Say(LoginRequest, u16(0), u8(1));
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(ServerList, u16(1))));
     rig.Say(ServerList, u16(0), u8(2), Server("192.0.2.2", "Tarrow").View(),
-            Server("192.0.2.3", "Ostval").View());
+            Server("192.0.2.3", "Iþýk").View());
     EXPECT_EQ(rig->Stage(), SessionStage::GameVersionCheck);
-    EXPECT_EQ(rig->Account().Servers()[1].Name, "Ostval");
+    EXPECT_EQ(rig->Account().Servers()[1].Name, "Işık");
     EXPECT_EQ(rig->Account().Servers()[0].PlayerCap, 900);
     EXPECT_EQ(rig.servers.back()->Host(), "192.0.2.2");
     EXPECT_EQ(rig.servers.back()->Port(), 15001);

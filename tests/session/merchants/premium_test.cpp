@@ -17,7 +17,7 @@ struct PremiumTest : CharacterTest {
         rig.Receive(Varlock, u8(0xA8), count, offer(1, 100).View(), offer(2, 200000000).View());
     }
     static ZoByteBuffer Perk(u32 index) {
-        return ZoByteBuffer::Of(index, u8(1), u16(2), u16(10), LatinText{"Attack"}, u8(0));
+        return ZoByteBuffer::Of(index, u8(1), u16(2), u16(10), LatinText{"Saldýrý"}, u8(0));
     }
 };
 
@@ -57,6 +57,7 @@ TEST_F(PremiumTest, PerksAreRaisedWithFreePoints) {
     rig.Receive(Varlock, list.View());
     ASSERT_EQ(perks.Perks().size(), 2u);
     EXPECT_EQ(perks.Perks()[0].Allocated, 4);
+    EXPECT_EQ(perks.Perks()[0].Description, "Saldırı");
     EXPECT_EQ(perks.Perks()[1].Allocated, 0);
     rig.Receive(Varlock, list.View().first(list.View().size() - 1));
     EXPECT_TRUE(perks.RequestPerkPoint(3));

@@ -240,12 +240,13 @@ TEST_F(WorldTest, AWarpListIsTakenWholeOrNotAtAll) {
     std::vector<WarpDestination> places;
     rig->Zones().OnWarpListReceived.Subscribe(
         [&](const std::vector<WarpDestination>& list) { places = list; });
-    auto place = ZoByteBuffer::Of(u16(4), LatinText{"Gate"}, LatinText{"East"}, u16(21), u16(300), u32(5000));
+    auto place = ZoByteBuffer::Of(u16(4), LatinText{"Iþýk"}, LatinText{"Doðu"}, u16(21), u16(300), u32(5000));
     rig.Receive(WizWarpList, u8(1), u16(2), place.View());
     EXPECT_TRUE(places.empty());
     rig.Receive(WizWarpList, u8(1), u16(1), place.View());
     ASSERT_EQ(places.size(), 1u);
-    EXPECT_EQ(places[0].Description, "East");
+    EXPECT_EQ(places[0].Name, "Işık");
+    EXPECT_EQ(places[0].Description, "Doğu");
     EXPECT_EQ(places[0].Cost, 5000u);
 }
 
