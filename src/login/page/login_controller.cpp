@@ -42,7 +42,15 @@ std::string ReadableStatus(const std::string& status) {
     return stage == std::end(stages) ? status : stage->second;
 }
 
+/// While that account plays, the form is for others, and what they do leaves it alone.
+static bool RememberedPlays() { return ZoMultiClient::AccountAlreadyOpen(ZoRememberedLogin::Account()); }
+
+static void Forget() {
+    if (!RememberedPlays()) ZoRememberedLogin::Clear();
+}
+
 void LoginController::OnCreated() {
+    if (RememberedPlays()) return;
     remember_ = ZoRememberedLogin::IsEnabled();
     account_ = ZoRememberedLogin::Account();
     password_ = ZoRememberedLogin::Password();
@@ -60,7 +68,7 @@ void LoginController::OnDestroyed() {
 
 void LoginController::SetRememberAccount(bool remember) {
     remember_ = remember;
-    if (!remember) ZoRememberedLogin::Clear();
+    if (!remember) Forget();
 }
 
 void LoginController::SetStatus(const std::string& status) {
@@ -107,7 +115,7 @@ void LoginController::Follow(const std::string& account, const std::string& pass
     });
     Listen(session.Account().OnLoginAccepted, [this, account, password] {
         try {
-            remember_ ? ZoRememberedLogin::Save(account, password) : ZoRememberedLogin::Clear();
+            remember_ ? ZoRememberedLogin::Save(account, password) : Forget();
         } catch (const std::exception& error) {
             Log::Warn("ZOMOBILE_REMEMBER: local save failed: {}", error.what());
         }

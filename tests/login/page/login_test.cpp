@@ -125,6 +125,29 @@ TEST_F(Login, LeadsFromTheFormIntoTheWorld) {
     WaitFor([] { return !ZoLoadingScreen::Visible(); });
 }
 
+TEST_F(Login, AnotherAccountLeavesTheRememberedOneAlone) {
+    Open();
+    Click("btn_remember");
+    EnterSelection();
+    Selection().StartGame();
+    WaitFor(InWorld);
+    WaitFor([] { return GameSession::Current().ActiveSession()->Stage() == SessionStage::InWorld; });
+    WaitFor([] { return !ZoLoadingScreen::Visible() && !ZoMultiClient::Ensure().Busy(); });
+
+    ZoMultiClient::Ensure().AddAccount();
+    WaitFor([] { return Scenes::Named("Login") && Seen("Edit_ID"); });
+    EXPECT_EQ(Named("Edit_ID").Get<InputField>()->Text(), "");
+    EXPECT_EQ(Named("Edit_PW").Get<InputField>()->Text(), "");
+    EXPECT_FALSE(Seen("RememberChecked"));
+    for (int tap = 0; tap < 2; ++tap) Click("btn_remember");
+    View::seen = false;
+    Submit("deneme2", "cinar17");
+    ChooseServer();
+    WaitFor([] { return View::seen; });
+    EXPECT_EQ(ZoRememberedLogin::Account(), "deneme");
+    EXPECT_EQ(ZoRememberedLogin::Password(), "liman42");
+}
+
 TEST_F(Login, TellsWhatIsWrongAndLetsThePlayerGoOn) {
     Open();
     Submit("deneme", "");
@@ -333,10 +356,10 @@ TEST_F(Login, GroupsServersWhereThereIsAPictureForThem) {
     EXPECT_TRUE(Seen("Channel_1"));
     EXPECT_FALSE(Seen("Channel_2"));
     Click("Channel_1");
-    EXPECT_EQ(TextOf("Selection"), "Ostval");
+    EXPECT_EQ(TextOf("Selection"), "Gümüşay");
     Click("Channel_1");  // twice in quick succession
     WaitFor([] { return View::seen; });
-    EXPECT_EQ(Controller().Session()->Account().ChosenServer().Name, "Ostval");
+    EXPECT_EQ(Controller().Session()->Account().ChosenServer().Name, "Gümüşay");
 }
 
 TEST_F(Login, AFreshListOfServersNeedsTheAccount) {
