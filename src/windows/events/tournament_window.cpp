@@ -52,6 +52,10 @@ void ZoTournamentScoreWindow::Bind(TarrowOnlineSession& session) {
     Listen(tournament.OnTournamentScoreClosed, [this] { score_.Hide(); });
     Listen(tournament.OnTournamentVictory, [this](std::uint8_t type) { Victory(type); });
     Listen(session.Zones().OnZoneTeleport, [this](std::uint16_t) { score_.Hide(); });
+    // The server sends the next score.
+    Listen(session.OnStageChanged, [this](SessionStage stage) {
+        if (stage != SessionStage::InWorld) score_.Hide();
+    });
 }
 
 void ZoTournamentScoreWindow::Score(int red, int blue, std::uint32_t seconds, int monument) {

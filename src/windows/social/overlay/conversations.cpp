@@ -71,7 +71,8 @@ void Conversations::Received(const std::string& sender, const std::string& text,
     conversation.Rank = rank;
     if (authority != 0) conversation.Authority = authority;
     Append(conversation, text, false);
-    ZoChime::Message();
+    // Nobody could tell whom it is for while the client is in the back.
+    if (World::Current().Shown()) ZoChime::Message();
     if (OnScreen(conversation)) return;
     hubSignature_ = 0;
     if (!SocialHubView::Available())
