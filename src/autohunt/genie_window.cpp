@@ -173,7 +173,7 @@ void ZoGenieWindow::RequestStop() {
 }
 
 void ZoGenieWindow::Refuse(const char* why) {
-    if (!views_ || !views_->main.Visible()) ZoTaskbar::Notify(why);
+    ZoTaskbar::Notify(why);
     SetStatus(why);
 }
 

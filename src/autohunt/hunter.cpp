@@ -275,7 +275,7 @@ std::optional<std::string> GenieHunter::MagicResult(TarrowOnlineSession& session
     nextAttackAt_ = Clock::Time() + PauseAfterRefusal;
     const int code = magic.DurationSeconds;  // of a refusal
     std::string told = fmt::format("Sunucu {} saldırısını reddetti (kod {})", magic.SkillId, code);
-    ZoTaskbar::Notify(told);
+    ZoTaskbar::Report(told);
     const NetworkTarget* target =
         FirstTarget([&](const NetworkTarget& each) { return each.Id == std::uint16_t(magic.TargetId); });
     const SceneObject* player = Player();

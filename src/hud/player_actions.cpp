@@ -53,8 +53,8 @@ void TradeWithTarget() {
 void Town() {
     auto session = Session();
     if (!session) return ZoTaskbar::Notify("Şehir: oturum yok");
-    ZoTaskbar::Notify(session->Points().RequestHome() ? "Şehre dönüş… (HP ≥ yarı olmalı)"
-                                                      : "Şehir: gönderilemedi");
+    if (!session->Points().RequestHome()) return ZoTaskbar::Notify("Şehir: gönderilemedi");
+    ZoTaskbar::Report("Şehre dönüş… (HP ≥ yarı olmalı)");  // of no use once the town is there
 }
 
 void WorldMap() { ZoInformationBox::Write("Dünya haritası yok.", 0xFFF2AB); }

@@ -10,6 +10,8 @@
 #include "engine/canvas/dragging.h"
 #include "engine/canvas/elements.h"
 #include "engine/canvas/graphic.h"
+#include "engine/canvas/in_sight.h"
+#include "engine/canvas/label.h"
 #include "engine/canvas/over_keyboard.h"
 #include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
@@ -131,12 +133,12 @@ private:
     }
     Rect AreaOf(const UiRect& part) const { return Rounded(UiRect::Of(Owner())->AreaOf(part)); }
 
-    /// Of a panel without a ground of its own, what stands on it.
+    /// Of a panel without a ground of its own, what stands on it; not what it says for a moment.
     void AddParts(const UiRect& panel, std::vector<Rect>& parts) const {
         const auto* ground = panel.Owner().Get<Graphic>();
         if (ground && ground->Enabled()) return parts.push_back(AreaOf(panel));
         for (const SceneObject* child : panel.Owner().Children())
-            if (const UiRect* part = child->Active() ? UiRect::Of(*child) : nullptr)
+            if (const UiRect* part = child->Active() && !child->Get<Label>() ? UiRect::Of(*child) : nullptr)
                 parts.push_back(AreaOf(*part));
     }
 
@@ -329,12 +331,12 @@ void StandBesideWindows(UiRect& notice, Vec2 home) {
     const Canvas& canvas = notice.InCanvas()->Root();
     const UiRect& screen = canvas.Rectangle();
     const Rect room = canvas.SafeArea();
+    const Flat fromScreen = screen.ToScreen().Inverse();
     std::vector<Rect> taken;
-    for (const Canvas* window : canvas.Owner().AllBelow<Canvas>()) {
-        if (!window->HasOwnOrder() || window->Order() < canvas.Order() + ZoUiCanvas::Windows ||
-            &window->Owner() == &notice.Owner())
-            continue;
-        const Rect area = screen.AreaOf(window->Rectangle());
+    for (const auto& [window, seen] : CanvasesInSight()) {
+        const bool isWindow = window->Order() >= canvas.Order() + ZoUiCanvas::Windows;
+        if (!isWindow || &window->Owner() == &notice.Owner() || seen == Rect{}) continue;
+        const Rect area = AreaOnScreen(fromScreen, seen);
         // What darkens the whole screen leaves no place to go to.
         if (Overlap(area, room) != room) taken.push_back(area);
     }

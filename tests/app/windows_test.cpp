@@ -2,6 +2,7 @@
 
 #include "base/log.h"
 #include "engine/canvas/elements.h"
+#include "engine/platform/device.h"
 #include "net/opcodes.h"
 #include "realm/events/calendar.h"
 #include "session/nearby/states.h"
@@ -11,6 +12,7 @@
 #include "tools/pack/pack.h"
 #include "ui/hud_parts.h"
 #include "ui/layout/uif.h"
+#include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 #include "ui/window.h"
 
@@ -61,10 +63,13 @@ std::filesystem::path ContentWith(Layouts layouts, const std::filesystem::path& 
     return folder / "all.zip";
 }
 
+constexpr std::string_view Toast = "ACS_SocialStatus";
+
+/// But for what is told, which goes by itself.
 std::set<const SceneObject*> OnTheScreen() {
     std::set<const SceneObject*> seen;
     for (const SceneObject* child : ZoUiCanvas::Find()->Owner().Children())
-        if (child->Active() && child->GetBelow<Graphic>()) seen.insert(child);
+        if (child->Active() && child->GetBelow<Graphic>() && child->Name() != Toast) seen.insert(child);
     return seen;
 }
 
@@ -77,6 +82,47 @@ void ExpectNoSample(std::string_view afterwards) {
 
 Routine Frames(int count) {
     while (count--) co_await NextFrame();
+}
+
+/// A window that opens is seen once it has its pictures.
+Routine Settled() {
+    co_await Frames(2);
+    while (Driver::FindSeen("Unseen")) co_await NextFrame();
+}
+
+const Canvas* DrawnOn(const SceneObject& object) {
+    const auto* canvas = object.GetAbove<Canvas>();
+    while (!canvas->HasOwnOrder()) canvas = canvas->Owner().Parent()->GetAbove<Canvas>();
+    return canvas;
+}
+
+bool CanBeSeen(const Graphic& graphic) {
+    for (const SceneObject* object = &graphic.Owner(); object; object = object->Parent())
+        if (const auto* group = object->Get<UiGroup>(); group && group->Alpha() == 0) return false;
+    const auto* label = dynamic_cast<const Label*>(&graphic);
+    return graphic.Running() && graphic.GetColor().a > 0.02f && !(label && label->Text().empty());
+}
+
+/// Whatever is open, what is told now can be read.
+void ExpectToBeTold() {
+    const std::string words = "Bunu herkes okuyabilir.";
+    ZoTaskbar::Notify(words);
+    const SceneObject* told = Driver::FindSeen('"' + words);
+    EXPECT_TRUE(told);
+    if (!told) return;
+    const Rect area = UiRect::Of(*told)->ScreenArea();
+    const Vec2 screen = Device::Current().screenSize;
+    EXPECT_EQ(Overlap(area, {0, 0, screen.x, screen.y}), area);
+    const auto canvases = Canvas::InOrder();
+    auto front = std::ranges::find(canvases, DrawnOn(*told));
+    EXPECT_NE(front, canvases.end());
+    for (; front != canvases.end(); ++front)
+        for (const Graphic* graphic : (*front)->Owner().AllBelow<Graphic>()) {
+            const SceneObject& over = graphic->Owner();
+            if (DrawnOn(over) != *front || !CanBeSeen(*graphic) || *front == DrawnOn(*told)) continue;
+            const Rect both = Overlap(area, graphic->Rectangle().ScreenArea());
+            EXPECT_FALSE(both.width > 0 && both.height > 0) << over.Name() << " lies over it";
+        }
 }
 
 Routine OpenAndCloseAll(Layouts layouts) {
@@ -92,7 +138,8 @@ Routine OpenAndCloseAll(Layouts layouts) {
         const auto before = OnTheScreen();
         const bool opened = window->Open();
         EXPECT_TRUE(opened || layouts != Layouts::Full);
-        co_await Frames(2);
+        co_await Settled();
+        ExpectToBeTold();
         window->Close();
         co_await Frames(2);
         for (const SceneObject* left : OnTheScreen()) EXPECT_TRUE(before.contains(left)) << left->Name();
@@ -104,6 +151,7 @@ Routine OpenAndCloseAll(Layouts layouts) {
         const auto before = OnTheScreen();
         const bool shown = frame->Show();
         EXPECT_TRUE(shown || layouts != Layouts::Full);
+        ExpectToBeTold();
         frame->Hide();
         // One that was made may have brought a button that opens it.
         if (!shown)
@@ -134,8 +182,10 @@ Routine OpenAndCloseAll(Layouts layouts) {
                                     Vendor})
         for (int tap = 0; tap < 2; ++tap) {
             HudActions::Run(action);
-            co_await Frames(2);
+            co_await Settled();
             ExpectNoSample(action);
+            SCOPED_TRACE(action);
+            ExpectToBeTold();
         }
 }
 
@@ -168,6 +218,8 @@ TEST_P(EveryWindow, OpensOrFailsAndLeavesNothingBehind) {
     Files::TemporaryFolder content;
     PlayedClient played(ContentWith(GetParam(), content.Path()));
     played.Play(played.visit.Enter());
+    // What was told behind the loading screen comes first.
+    played.Do("wait \"Okunmamış\"\ngone \"Okunmamış\"");
     Log::Capture log;
     played.Play(OpenAndCloseAll(GetParam()));
     played.Play(TalkToEverybody(played.visit));

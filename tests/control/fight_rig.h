@@ -34,7 +34,8 @@ struct FightTest : WorldTest {
     using Skill = ZoSkillCatalog::Skill;
     struct Notices final : ZoTaskbar {
         std::string last;
-        void ShowNotice(const std::string& notice) override { last = notice; }
+        void ShowLine(const std::string& notice, double) override { last = notice; }
+        bool CanTell(const std::string&) const override { return true; }
         void Bind(TarrowOnlineSession&) override {}
     };
 

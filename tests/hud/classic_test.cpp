@@ -72,7 +72,7 @@ TEST_F(ClassicTest, TheOtherProfileHasItsOwnBarAndMenu) {
     EXPECT_EQ(panel.Owner().Children().size(), 1u);
     EXPECT_NEAR(ZoTaskbar::ReservedHeight(), 62 * 1.6, 0.01);
     ZoTaskbar::Notify("Merhaba");
-    EXPECT_EQ(Text("Notice"), "");
+    EXPECT_EQ(Text("Notice"), "Merhaba");
     for (auto [button, notice] : {std::pair{"btn_attack", "Mobilde bu işlem dokunmatik kontrollerle yapılır"},
                                   {"btn_map", "Harita penceresi 1098'de henüz yok"},
                                   {"btn_wof", "Şans çarkı mobilde henüz yok"}}) {

@@ -1,6 +1,7 @@
 #include "ui/hud_place.h"
 
 #include "base/settings.h"
+#include "engine/canvas/pointer.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/drag_handle.h"
 #include "ui_rig.h"
@@ -100,6 +101,30 @@ TEST_F(HudPlaces, WhatThePlayerHasPlacedIsInSightOnASmallerScreen) {
         Frame(0.3);
         EXPECT_EQ(Of(race).Min(), stands) << screen.x;
     }
+}
+
+TEST_F(HudPlaces, APanelStaysWhileItSaysSomething) {
+    Add(HudPlace::Chat, {60, 0, 400, 200});
+    UiRect& party = AddElement(canvas, "Party", Place::At(Corner::BottomLeft, {60, 100}, {200, 300}));
+    AddImage(party, "Member", Place::At(Corner::Top, {0, 0}, {200, 30}));
+    Label& status = AddLabel(party, "Status", Place::At(Corner::Bottom, {0, 0}, {200, 18}), "Mikrofon açık");
+    status.Owner().SetActive(false);
+    StandOnHud(party, HudPlace::Party);
+    Frame();
+    const Rect stands = party.ScreenArea();
+    status.Owner().SetActive(true);
+    Frame();
+    EXPECT_EQ(party.ScreenArea(), stands);
+}
+
+TEST_F(HudPlaces, WindowsLieOverWhatAppearsLater) {
+    Image& window =
+        AddImage(canvas, "Window", Place::At(Corner::Center, {0, 0}, {400, 300}), {.touch = true});
+    ZoUiCanvas::PlaceWindowAboveHotbar(window.Rectangle());
+    Image& score = AddImage(canvas, "Score", Place::At(Corner::Center, {0, 0}, {100, 50}), {.touch = true});
+    ZoUiCanvas::PlaceWindowAboveHotbar(score.Rectangle());
+    StandOnHud(score.Rectangle(), HudPlace::StateBar);
+    EXPECT_EQ(CanvasInput::At({640, 360}).front(), &window.Owner());
 }
 
 TEST_F(HudPlaces, NobodyMakesWayForWhatStandsOverTheKeyboard) {

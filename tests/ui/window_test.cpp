@@ -79,15 +79,8 @@ TEST_F(WindowTest, EveryWorldsHudGetsItsOwnParts) {
 }
 
 TEST_F(WindowTest, OpensByNameFromAnyButton) {
-    struct Taskbar final : ZoTaskbar {
-        std::string notice;
-        void Bind(TarrowOnlineSession&) override {}
-        void ShowNotice(const std::string& message) override { notice = message; }
-    };
-    auto& taskbar = SceneObject::Make("Taskbar").Add<Taskbar>();
-    ZoClientInstance<ZoTaskbar>::Set(&taskbar);
     HudActions::Run("letters");
-    EXPECT_EQ(taskbar.notice, "Bu menü henüz eklenmedi");
+    EXPECT_EQ(canvas.Owner().GetBelow<Label>()->Text(), "Bu menü henüz eklenmedi");
     HudParts::Add<LettersWindow>("letters");
     HudActions::Run("letters");
     EXPECT_TRUE(HudParts::Current<LettersWindow>()->Visible());

@@ -165,7 +165,7 @@ void ZoGroundSkillTarget::Commit() {
     if (good)
         cast(point_);
     else
-        ZoTaskbar::Notify("Alan seçilemedi: zemin, engel veya menzil sınırı.");
+        ZoTaskbar::Report("Alan seçilemedi: zemin, engel veya menzil sınırı.");
 }
 
 // ---- Fingers and mouse

@@ -54,7 +54,7 @@ bool RepeatedSkills::Fits(Kind kind) const {
 void RepeatedSkills::Toggle(Kind kind) {
     if (Runs(kind)) return Stop(kind);
     if (!Fits(kind) || !SkillOf(kind))
-        return ZoTaskbar::Notify(kind == Kind::Minor    ? "Minör kullanılamıyor."
+        return ZoTaskbar::Report(kind == Kind::Minor    ? "Minör kullanılamıyor."
                                  : kind == Kind::Sorvel ? "Sorvel kullanılamıyor."
                                                         : "Cry Echo kullanılamıyor.");
     states_[std::size_t(kind)] = {.runs = true};

@@ -207,7 +207,7 @@ bool SkillCasting::IsPotion(const Skill& skill) { return ZoSkillCatalog::IsRecov
 
 bool SkillCasting::Block(const Skill& skill, const char* reason) {
     Log::Warn("ZOMOBILE_HOTKEY_BLOCKED: skill={} name={} reason={}", skill.Id, skill.Name, reason);
-    ZoTaskbar::Notify(skill.Name + " [" + std::to_string(skill.Id) + "]: " + reason);
+    ZoTaskbar::Report(skill.Name + " [" + std::to_string(skill.Id) + "]: " + reason);
     SetMessage(reason);
     return false;
 }
@@ -216,7 +216,7 @@ static bool UseMonsterStone(TarrowOnlineSession* session, std::uint32_t stone) {
     if (!session) return false;
     if (SkillSupplies::CountBagItem(session, stone) > 0)
         return session->MonsterStone().RequestMonsterStone(stone);
-    ZoTaskbar::Notify("Çantada Monster Stone yok.");
+    ZoTaskbar::Report("Çantada Monster Stone yok.");
     return false;
 }
 
@@ -245,7 +245,7 @@ bool SkillCasting::ExtendBuff(const Wish& wish) {
     auto has = [this](std::uint32_t item) { return SkillSupplies::CountBagItem(Session().Get(), item) > 0; };
     if (has(ExtensionItem) || (wish.item && has(wish.item)))
         return BeginExtendingBuff && BeginExtendingBuff();
-    ZoTaskbar::Notify("Çantada Continuance Item yok.");
+    ZoTaskbar::Report("Çantada Continuance Item yok.");
     return false;
 }
 
@@ -259,7 +259,7 @@ bool SkillCasting::MayStart(const Wish& wish) {
     if (!known || session->Stage() != SessionStage::InWorld || !skill.Unlocked) {
         Log::Warn("ZOMOBILE_HOTKEY_BLOCKED: skill={} stage={} unlocked={}", skill.Id,
                   session ? NameOf(session->Stage()) : "no session", TrueOrFalse(skill.Unlocked));
-        ZoTaskbar::Notify("Skill kullanılamıyor: " + skill.Name + " [" + std::to_string(skill.Id) + "]");
+        ZoTaskbar::Report("Skill kullanılamıyor: " + skill.Name + " [" + std::to_string(skill.Id) + "]");
         return false;
     }
     const std::uint32_t required = Rules::RequiredBuff(skill.Id);
@@ -275,7 +275,7 @@ bool SkillCasting::RefuseRunningBuff(const Wish& wish) {
     const bool forSelf = wish.onSelf || Rules::TargetsSelf(skill) || skill.Moral == Rules::AroundFriends ||
                          !Selector().CurrentNetworkTarget();
     if (!forSelf || !Rules::IsSupport(skill) || !effects_.Running(skill.Id)) return false;
-    if (!wish.automated) ZoTaskbar::Notify("Buff zaten aktif. Kaldırmak için üstteki simgeye çift dokun.");
+    if (!wish.automated) ZoTaskbar::Report("Buff zaten aktif. Kaldırmak için üstteki simgeye çift dokun.");
     return true;
 }
 
@@ -430,13 +430,13 @@ bool SkillCasting::Send(const Wish& wish, const Aim& aim) {
         if (auto* bridge = ZoClientContext::Find<OnlineSessionBridge>()) bridge->StopMovementForAction();
     }
     if (!Request(shot, shot.target, stage, shot.point, shot.projectile)) {
-        ZoTaskbar::Notify("Oyun sunucusuna bağlı değil");
+        ZoTaskbar::Report("Oyun sunucusuna bağlı değil");
         SetMessage("Oyun sunucusuna bağlı değil");
         return false;
     }
     if (!still && stage != SkillStep::Flight && !walks) ShowMotion(skill, stage, true);
     NoteSent(shot, stage, free);
-    ZoTaskbar::Notify(skill.Name + " gönderildi [" + std::to_string(skill.Id) + "]");
+    ZoTaskbar::Report(skill.Name + " gönderildi [" + std::to_string(skill.Id) + "]");
     SetMessage(skill.Name + " gönderildi");
     return true;
 }

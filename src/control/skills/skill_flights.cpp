@@ -166,7 +166,7 @@ bool SkillCasting::SendFall(const Skill& skill, Vec3 point, std::int16_t project
     SetMessage(GroundHit);
     if (!Hunts() && Clock::Time() >= nextSightNotice_) {
         nextSightNotice_ = Clock::Time() + noticeEvery;
-        ZoTaskbar::Notify(skill.Name + ": mermi zemine çarptı");
+        ZoTaskbar::Report(skill.Name + ": mermi zemine çarptı");
     }
     return true;
 }

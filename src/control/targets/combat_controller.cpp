@@ -158,7 +158,7 @@ void CombatController::Advance(NetworkTarget& target) {
         return;  // the hunt walks by itself
     } else if (walker.GenieMovementBlocked()) {
         StopOnlineAutoAttack();
-        ZoTaskbar::Notify("Hedefe ulaşılamıyor");
+        ZoTaskbar::Report("Hedefe ulaşılamıyor");
     } else {
         PlayerSitController::CancelIfSitting(Owner());
         walker.FollowAttackTarget(&target.Owner(), shielded ? 0 : reach - 0.2f);

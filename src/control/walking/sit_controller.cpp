@@ -43,7 +43,7 @@ void PlayerSitController::Toggle() {
     if (PlayerSitController* sit = OfPlayer())
         sit->SwitchPose();
     else
-        ZoTaskbar::Notify("Otur: oyuncu bulunamadi");
+        ZoTaskbar::Report("Otur: oyuncu bulunamadi");
 }
 
 void PlayerSitController::SetMerchantPose(bool on) {
@@ -96,7 +96,7 @@ void PlayerSitController::Sit() {
     auto* walker = Owner().Get<PlayerController>();
     const auto* stats = Owner().Get<CharacterStats>();
     if (sitting_ || (stats && !stats->IsAlive())) return;
-    if (walker && walker->HasMovementInput()) return ZoTaskbar::Notify("Hareket halinde oturulamaz");
+    if (walker && walker->HasMovementInput()) return ZoTaskbar::Report("Hareket halinde oturulamaz");
     if (const auto* skills = Owner().Get<ZoSkillAnimationPlayer>(); skills && skills->IsSkillMotionPlaying())
         return;
     sitting_ = true;
@@ -110,7 +110,7 @@ void PlayerSitController::Sit() {
         animator->Set("Sitdown", true);
     }
     if (walker) walker->MovementLocked.Set(Hold::Rest, true);
-    ZoTaskbar::Notify(hovering_ ? "Suzuluyor" : "Oturuluyor");
+    ZoTaskbar::Report(hovering_ ? "Suzuluyor" : "Oturuluyor");
 }
 
 void PlayerSitController::PlayRestPose() {
@@ -148,7 +148,7 @@ void PlayerSitController::Stand(bool withMotion) {
     }
     hovering_ = false;
     if (auto* walker = Owner().Get<PlayerController>()) walker->MovementLocked.Set(Hold::Rest, false);
-    if (withMotion) ZoTaskbar::Notify("Kalkti");
+    if (withMotion) ZoTaskbar::Report("Kalkti");
 }
 
 // ---- Each frame

@@ -73,6 +73,8 @@ public:
         std::uint32_t parent;
     };
     const std::vector<Inner>& InnerCanvases() const { return inner_; }
+    /// Around all that can be seen of it, in pixels.
+    static Rect InSight(const Canvas& canvas);
 
 private:
     void Collect();

@@ -26,7 +26,7 @@ void LayoutTaskbar::OnCreated() {
     canvas_ = &canvas->Root();
     BuildAll(layout, root);
     HideUiMenu();
-    if (noticeText_) noticeText_->SetText("");
+    if (line_) line_->SetText("");
     RefreshSeed(GameSession::Current().Race > 9 ? 2 : 1);
     SetExp(0, 0, true);
     AddNpLabel();
@@ -63,20 +63,11 @@ void LayoutTaskbar::HideUiMenu() {
     if (uiMenu_) uiMenu_->SetActive(false);
 }
 
-void LayoutTaskbar::ShowNotice(const std::string& message) {
-    if (!noticeText_) return;
-    noticeText_->SetText(message);
-    noticeUntil_ = Clock::RealSeconds() + 2.5;
-}
-
 void LayoutTaskbar::OnFrame() {
     if (!npText_) return;
     if (canvas_->Size().x != appliedWidth_ || Device::Current().SafeArea() != appliedSafeArea_) ApplyScale();
     expBar_.Tick(Clock::FrameTime());
-    if (noticeUntil_ > 0 && Clock::RealSeconds() >= noticeUntil_) {
-        noticeText_->SetText("");
-        noticeUntil_ = 0;
-    }
+    if (line_ && !LineTaken()) line_->SetText("");
 }
 
 void LayoutTaskbar::ApplyScale() {

@@ -29,7 +29,6 @@ private:
 
     // Following; layout_taskbar.cpp.
     void Bind(TarrowOnlineSession& session) override;
-    void ShowNotice(const std::string& message) override;
     void ApplyScale();
     void SetExp(std::int64_t now, std::int64_t most, bool atOnce);
     void RefreshSeed(int nation);
@@ -55,12 +54,11 @@ private:
     Ref<Image> backboard_;
     ZoUif::Area backboardRect_;
     SlidingFill expBar_;
-    Ref<Label> expText_, npText_, noticeText_;
+    Ref<Label> expText_, npText_;
     Ref<SceneObject> uiMenu_, seedAurenth_, seedDorvak_;
     Ref<Slider> alphaSlider_;
     TaskbarMenu menu_;
     BottomHud bottomHud_;
-    double noticeUntil_ = 0;
     float appliedWidth_ = -1;
     Rect appliedSafeArea_;
 };

@@ -99,7 +99,7 @@ void LayoutTaskbar::Build(const Node& node, Parent parent, int origin) {
     } else if (node.type == Type::String) {
         Label& text = CreateText(node, parent, origin);
         if (node.id == "str_exp") expText_ = &text;
-        if (node.id == "str_usernotice") noticeText_ = &text;
+        if (node.id == "str_usernotice") line_ = &text;
     }
 }
 
@@ -171,7 +171,7 @@ void LayoutTaskbar::BindButton(const Node& node, Button& button) {
     if (node.id == "btn_seed_dorvak") seedDorvak_ = &button.Owner();
     const Binding* binding = std::ranges::find(Bindings, node.id, &Binding::id);
     if (binding == std::end(Bindings))
-        return button.SetClick([this] { ShowNotice("Bu menü henüz eklenmedi"); });
+        return button.SetClick([] { Notify("Bu menü henüz eklenmedi"); });
     if (!binding->label.empty()) {
         const float height = std::max(7.0f, float(node.rect.height) * 0.3f);
         Outlined(

@@ -27,7 +27,6 @@ std::unique_ptr<LayoutView> MakeView(const char* name, Parent parent) {
 
 void ZoTaskbar1098::OnCreated() {
     ZoClientInstance<ZoTaskbar>::Set(this);
-    ZoClientInstance<ZoTaskbar1098>::Set(this);
     auto* canvas = Owner().GetAbove<Canvas>(Among::All);
     if (!canvas) return Log::Warn("ZOMOBILE_TASKBAR1098: Canvas yok");
     canvas_ = &canvas->Root();
@@ -45,8 +44,8 @@ void ZoTaskbar1098::OnCreated() {
          {"img_backboard", "str_exp", "btn_option2", "base_menu", "base_TaskBar", "base_state00",
           "base_state01", "base_Exp", "base_uimenu", "btn_run", "btn_stand", "btn_disband"})
         view_->Active(id, false);
-    notice_ = &Outlined(AddLabel(*root_, "Notice", Place::At(Corner::Bottom, {0, 64}, {600, 22}), "",
-                                 {.size = 15, .color = Rgb(0xFFDC78)}));
+    line_ = &Outlined(AddLabel(*root_, "Notice", Place::At(Corner::Bottom, {0, 64}, {600, 22}), "",
+                               {.size = 15, .color = Rgb(0xFFDC78)}));
     ApplyScale();
 }
 
@@ -67,19 +66,12 @@ void ZoTaskbar1098::ApplyScale() {
 }
 
 void ZoTaskbar1098::OnFrame() {
-    if (!notice_) return;
+    if (!line_) return;
     if (canvas_->Size().x != appliedWidth_) ApplyScale();
-    if (Clock::RealSeconds() >= noticeUntil_ && !notice_->Text().empty()) notice_->SetText("");
+    if (!LineTaken()) line_->SetText("");
 }
 
 void ZoTaskbar1098::OnDestroyed() { DestroyElements(root_); }
-
-void ZoTaskbar1098::Tell(const std::string& message) {
-    auto* bar = ZoClientInstance<ZoTaskbar1098>::Current();
-    if (!bar || !bar->notice_) return;
-    bar->notice_->SetText(message);
-    bar->noticeUntil_ = Clock::RealSeconds() + 2.5;
-}
 
 void ZoTaskbar1098::Click(const std::string& id) {
     using namespace HudAction;
@@ -95,8 +87,8 @@ void ZoTaskbar1098::Click(const std::string& id) {
                                                                          {"btn_character", Character},
                                                                          {"btn_inventory", Inventory}};
     if (actions.contains(id)) return HudActions::Run(actions.at(id));
-    Tell(id == "btn_map" ? "Harita penceresi 1098'de henüz yok"
-                         : "Mobilde bu işlem dokunmatik kontrollerle yapılır");
+    Notify(id == "btn_map" ? "Harita penceresi 1098'de henüz yok"
+                           : "Mobilde bu işlem dokunmatik kontrollerle yapılır");
 }
 
 // ---- The life menu
@@ -124,8 +116,8 @@ void ZoHpMenu1098::Click(const std::string& id) {
     if (id == "btn_ticket") HudActions::Run(HudAction::SupportReport);
     if (id == "btn_scheduler") HudActions::Run(HudAction::EventList);
     if (id == "btn_searchdrop") HudActions::Run(HudAction::DropSearch);
-    if (id == "btn_wof") ZoTaskbar1098::Tell("Şans çarkı mobilde henüz yok");
-    if (id == "btn_dailyrank") ZoTaskbar1098::Tell("Günlük sıralama mobilde henüz yok");
+    if (id == "btn_wof") ZoTaskbar::Notify("Şans çarkı mobilde henüz yok");
+    if (id == "btn_dailyrank") ZoTaskbar::Notify("Günlük sıralama mobilde henüz yok");
 }
 
 }  // namespace ZoMobile

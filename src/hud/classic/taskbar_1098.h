@@ -6,28 +6,22 @@
 
 namespace ZoMobile {
 
-/// The taskbar of the classic profile. It shows only its own notices and those of the life menu.
+/// The taskbar of the classic profile.
 class ZoTaskbar1098 final : public ZoTaskbar {
 public:
-    /// On that of the current client.
-    static void Tell(const std::string& message);
-
     void OnCreated() override;
     void OnFrame() override;
     void OnDestroyed() override;
 
 private:
     void Bind(TarrowOnlineSession&) override {}
-    void ShowNotice(const std::string&) override {}
     void ApplyScale();
     static void Click(const std::string& id);
 
     Ref<Canvas> canvas_;
     Ref<UiRect> root_;
     std::unique_ptr<LayoutView> view_;
-    Ref<Label> notice_;
     BottomHud bottomHud_;
-    double noticeUntil_ = 0;
     float appliedWidth_ = -1;
 };
 

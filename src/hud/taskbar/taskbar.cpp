@@ -23,7 +23,7 @@ constexpr Rect LeftCell{0, 0, 226, 50}, LeftOrnament{228, 0, 75, 50}, BoxCell{30
     RightOrnament{315, 0, 75, 50}, RightCell{392, 0, 275, 50}, RailCell{671, 0, 4, 50},
     FillCell{681, 0, 4, 3};
 constexpr float ButtonHeight = 31, ButtonRow = 15;
-constexpr float NoticeSeconds = 2.5f, InfoSeconds = 0.5f;
+constexpr float InfoSeconds = 0.5f;
 
 struct Entry {
     float x, width;
@@ -94,7 +94,7 @@ void WorldTaskbar::Build(Canvas& canvas) {
                          style);
     };
     experienceText_ = text("Experience", 31, {.size = 13, .align = Corner::Left, .wrap = false});
-    info_ = text("Info", 20, {.size = 12, .smallestSize = 6});
+    line_ = text("Info", 20, {.size = 12, .smallestSize = 6});
     AddButtons();
     ShowExperience(0, 0, true);
     Arrange();
@@ -155,7 +155,7 @@ void WorldTaskbar::Arrange() {
     move(right_, width - edge - RightCell.width, RightCell.width);
     move(fill_, ornament + 51, boxEnd + 25 - ornament - 51);
     move(experienceText_, edge + LeftCell.width + std::min(44.0f, gap - 86), gap);
-    move(info_, box - 14, boxEnd - box + 28);
+    move(line_, box - 14, boxEnd - box + 28);
     reservedHeight_ = scale * Covered;
     bottomHud_.Lift(reservedHeight_);
     menu_.Fit();
@@ -189,18 +189,12 @@ void WorldTaskbar::ShowExperience(std::int64_t now, std::int64_t most, bool atOn
     experienceText_->SetText("EXP:" + Fixed(share * 100, 2) + "%");
 }
 
-void WorldTaskbar::ShowNotice(const std::string& message) {
-    if (!info_) return;
-    info_->SetText(message);
-    infoAt_ = Clock::RealSeconds() + NoticeSeconds;
-}
-
 void WorldTaskbar::ShowFigures() {
     frameRate_ += (1 / std::max(0.0001f, Clock::UnscaledFrameTime()) - frameRate_) * 0.05f;
-    if (Clock::RealSeconds() < infoAt_) return;
-    infoAt_ = Clock::RealSeconds() + InfoSeconds;
+    if (LineTaken() || Clock::RealSeconds() < figuresAt_) return;
+    figuresAt_ = Clock::RealSeconds() + InfoSeconds;
     const int ping = Session() ? Session()->Heartbeat().PingMs() : -1;
-    info_->SetText("FPS " + std::to_string(RoundToInt(frameRate_)) + " | FRAME " +
+    line_->SetText("FPS " + std::to_string(RoundToInt(frameRate_)) + " | FRAME " +
                    Fixed(1000 / std::max(1.0f, frameRate_), 1) + " MS | PING " +
                    (ping < 0 ? "--" : std::to_string(ping) + " MS") + " | " + Clock::LocalTime("%H:%M:%S"));
 }

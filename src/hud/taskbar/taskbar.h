@@ -22,7 +22,6 @@ public:
 
 private:
     void Bind(TarrowOnlineSession& session) override;
-    void ShowNotice(const std::string& message) override;
 
     void Build(Canvas& canvas);
     UiRect& AddPiece(const char* name, const Ref<Sprite>& sprite, float width, float row = 0,
@@ -37,12 +36,12 @@ private:
     Ref<UiRect> strip_, left_, leftOrnament_, rightOrnament_, right_, fill_;
     BottomHud bottomHud_;
     SlidingFill experience_;
-    Ref<Label> experienceText_, info_;
+    Ref<Label> experienceText_;
     TaskbarMenu menu_;
     Vec2 arrangedFor_{0};
     Rect safeArea_;
     float frameRate_ = 60;
-    double infoAt_ = 0;
+    double figuresAt_ = 0;
 };
 
 }  // namespace ZoMobile

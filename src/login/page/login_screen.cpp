@@ -93,9 +93,7 @@ void ZoLoginScreen::BuildForm() {
     }
     status_ = &AddLabel(view_->Root(), "Status", Place::Fill(), "", {.color = StatusGold});
     status_->Owner().Add<Shadow>().Set({0, 0, 0, 0.8f}, {1, -1});
-    Place below = Place::At(Corner::Center, {183, -205}, {380, 150});
-    below.pivot = Corner::Top;
-    detailsGround_ = &AddImage(*canvas_, "DetailsGround", below, {.color = {0, 0, 0, 0.7f}});
+    detailsGround_ = &AddImage(*canvas_, "DetailsGround", Place::Fill(), {.color = {0, 0, 0, 0.7f}});
     details_ = &AddLabel(*detailsGround_, "Details", Place::Fill(DetailsMargin), "",
                          {.size = 13, .color = Rgb(0xC8C4B8), .align = Corner::Top});
     detailsGround_->Owner().SetActive(false);
@@ -197,11 +195,17 @@ void ZoLoginScreen::PlaceStatus(Parent parent, const Place& place, Vec2 align, f
 void ZoLoginScreen::Say(const std::string& text) {
     // The report of the connection test is too long for the status line.
     const std::size_t report = std::min(text.find("\nBağlantı test"), text.size());
-    const std::size_t line = form_.Object()->Active() ? std::min(text.find('\n'), text.size()) : report;
+    const bool onForm = form_.Object()->Active();
+    const std::size_t line = onForm ? std::min(text.find('\n'), text.size()) : report;
     status_->SetText(text.substr(0, line));
     details_->SetText(text.substr(std::min(line + 1, text.size())));
-    // Over a server page it needs a ground of its own.
+    // Over a server page it needs a ground of its own, and stands where that has no buttons.
     detailsGround_->Owner().SetActive(line < text.size());
+    const Vec2 covered = canvas_->SafeArea().Max() - canvas_->Rectangle().Area().Max();
+    Place place = onForm ? Place::At(Corner::Center, {183, -205}, {380, 0})
+                         : Place::At(Corner::TopRight, covered - DetailsMargin, {380, 0});
+    place.pivot.y = 1;
+    detailsGround_->Rectangle().SetPlace(place);
     detailsGround_->Rectangle().SetHeight(details_->PreferredHeight() + 2 * DetailsMargin);
     detailsGround_->Owner().SetSiblingIndex(-1);
 }

@@ -21,7 +21,7 @@ double DeadlineIn(double seconds) { return seconds > 0 ? Clock::RealSeconds() + 
 std::string VoskerClock(std::uint32_t seconds) { return fmt::format("{}:{:02}", seconds / 60, seconds % 60); }
 
 void ShowEventNotice(const SessionLink& link, const std::string& text) {
-    link.Session().Chat().OnInfoMessage(text, 0xFFF2AB, InfoChannel::Notice);
+    link.Session().Chat().Tell(text, 0xFFF2AB);
 }
 
 bool MayTakePart(const SessionLink& link) {

@@ -57,9 +57,8 @@ bool StallsFamily::ReadOwnReply(std::uint8_t sub, ZoByteBuffer& in) {
             return ReadOpened(in), true;
         case Protocol::ItemPurchased: {
             const std::string item = EquipmentNameCatalog::NameOf(in.ReadUInt32());
-            MerchantInfo(fmt::format("Item Sold : {} Buyer: {} Item: {}", TimeOfDay("h : ", "m"),
-                                     in.ReadZoText(), item),
-                         Yellow);
+            ListCustomer(fmt::format("Item Sold : {} Buyer: {} Item: {}", TimeOfDay("h : ", "m"),
+                                     in.ReadZoText(), item));
             return SyncOwnSlotsWithBag(), true;
         }
         case Protocol::BuyInsert:
@@ -71,9 +70,8 @@ bool StallsFamily::ReadOwnReply(std::uint8_t sub, ZoByteBuffer& in) {
         case Protocol::BuyBought: {
             const std::size_t wish = in.ReadUInt8();
             in.Skip(2);
-            MerchantInfo(in.ReadZoText() + " : " +
-                             EquipmentNameCatalog::NameOf(wish < wishes_.size() ? wishes_[wish].ItemId : 0),
-                         Yellow);
+            ListCustomer(in.ReadZoText() + " : " +
+                         EquipmentNameCatalog::NameOf(wish < wishes_.size() ? wishes_[wish].ItemId : 0));
             return true;
         }
         case Protocol::BuyClose: {
@@ -277,9 +275,8 @@ void StallsFamily::HandleMerchantViewer(ZoByteBuffer& in) {
     in.SByte();
     const std::string name = in.ReadZoText();
     const int hour = in.ReadUInt8(), minute = in.ReadUInt8();
-    MerchantInfo(fmt::format("{} {} your merchant at {:02}:{:02}", name, kind == Visited ? "visited" : "left",
-                             hour, minute),
-                 Yellow);
+    ListCustomer(fmt::format("{} {} your merchant at {:02}:{:02}", name, kind == Visited ? "visited" : "left",
+                             hour, minute));
 }
 
 }  // namespace ZoMobile

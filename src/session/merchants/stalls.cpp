@@ -33,7 +33,11 @@ bool StallsFamily::IsOwn(std::uint16_t sid) const { return sid == link_.Session(
 std::uint64_t StallsFamily::Coins() const { return link_.Session().Warehouse().WalletCoins(); }
 
 void StallsFamily::MerchantInfo(const std::string& text, std::uint32_t color) const {
-    link_.Session().Chat().OnInfoMessage(text, color, InfoChannel::Merchant);
+    link_.Session().Chat().Tell(text, color, InfoChannel::Merchant);
+}
+
+void StallsFamily::ListCustomer(const std::string& text) const {
+    link_.Session().Chat().OnInfoMessage(text, Yellow, InfoChannel::Merchant);
 }
 
 bool StallsFamily::MerchantTradeable(const ZoItemSlot& item) {

@@ -119,6 +119,8 @@ private:
     bool IsOwn(std::uint16_t sid) const;
     bool IsIn(PlayerMerchantState mode) const { return MerchantReady() && mode_ == mode; }
     void MerchantInfo(const std::string& text, std::uint32_t color) const;
+    /// Who came to the own stall, and who bought there: for the list alone.
+    void ListCustomer(const std::string& text) const;
     bool RequestSetup(Protocol::Sub sub);
     void SetMerchantMode(PlayerMerchantState mode);
     void DropLook();

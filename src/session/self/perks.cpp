@@ -97,8 +97,6 @@ void PerksFamily::ReadRaise(ZoByteBuffer& in) {
     OnPerksChanged();
 }
 
-void PerksFamily::Say(const char* text) const {
-    link_.Session().Chat().OnInfoMessage(text, 0x42D1EB, InfoChannel::Notice);
-}
+void PerksFamily::Say(const char* text) const { link_.Session().Chat().Tell(text, 0x42D1EB); }
 
 }  // namespace ZoMobile

@@ -121,10 +121,10 @@ void ChatFamily::ReadVarlockMessage(ZoByteBuffer& in) {
     constexpr std::uint8_t Notice = 0xBC, Box = 0xBE, NoticeOrBox = 0xE4;
     constexpr std::uint32_t NoticeColor = 0xFFF2AB;
     std::uint8_t operation = in.ReadUInt8();
-    if (operation == Notice) return OnInfoMessage(in.ReadZoText(), NoticeColor, InfoChannel::Notice);
+    if (operation == Notice) return Tell(in.ReadZoText(), NoticeColor);
     bool box = operation == Box || (operation == NoticeOrBox && in.ReadUInt8() != 0);
     std::string text = in.ReadZoText();
-    if (!box) return OnInfoMessage(text, in.ReadUInt32() & 0xFFFFFF, InfoChannel::Notice);
+    if (!box) return Tell(text, in.ReadUInt32() & 0xFFFFFF);
     std::string title = std::move(text);
     text = in.ReadZoText();
     OnMessageBox(title, text, operation == Box ? 0 : in.ReadUInt8());

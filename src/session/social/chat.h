@@ -51,6 +51,12 @@ public:
     /// … system lines with the session.
     void ForgetSystemChat() { recentSystemChat_.clear(); }
 
+    /// A line for the message log that the player is told at once, too.
+    void Tell(const std::string& text, std::uint32_t color, InfoChannel channel = InfoChannel::Notice) {
+        OnInfoMessage(text, color, channel);
+        OnTold(text);
+    }
+
     /// Whose lines are dropped; none while it is empty.
     std::function<bool(const std::string& sender)> ChatSenderBlocked;
     /// The rank that came with the last chat line.
@@ -94,6 +100,8 @@ public:
     Event<const std::string&, const std::string&> OnPrivatePartnerLost;
     /// Any line for the message log: text, colour as 0xRRGGBB, channel.
     Event<const std::string&, std::uint32_t, InfoChannel> OnInfoMessage;
+    /// What is not only for that log.
+    Event<const std::string&> OnTold;
     /// Title, text and kind.
     Event<const std::string&, const std::string&, std::uint8_t> OnMessageBox;
 

@@ -17,8 +17,7 @@ void ZoInformationBox::Write(std::string_view text, std::uint32_t color) {
     auto* box = ZoClientInstance<ZoInformationBox>::Current();
     if (!box) return;
     box->Add(text, color, InfoChannel::Notice);
-    // Else nobody would see it before the list is opened.
-    if (!box->notices_ || !box->notices_->Channel()) ZoTaskbar::Notify(std::string(text));
+    ZoTaskbar::Notify(std::string(text));
 }
 
 void ZoInformationBox::OnCreated() {
@@ -29,6 +28,7 @@ void ZoInformationBox::OnCreated() {
 void ZoInformationBox::Bind(TarrowOnlineSession& session) {
     Listen(session.Chat().OnInfoMessage, [this](const std::string& text, std::uint32_t color,
                                                 InfoChannel channel) { Add(text, color, channel); });
+    Listen(session.Chat().OnTold, [](const std::string& text) { ZoTaskbar::Notify(text); });
     Listen(session.Chat().OnMessageBox,
            [this](const std::string& title, const std::string& text, std::uint8_t seconds) {
                if (message_) message_->Show(title, text, seconds);

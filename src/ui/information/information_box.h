@@ -20,7 +20,8 @@ class NoticePopup;
 /// Each client has a box beside its chat, which shows the latter; the other two open as a list.
 class ZoInformationBox final : public SessionFollower {
 public:
-    /// A notice for the current client, in a colour like 0xFF7070. Lost where there is no box yet.
+    /// Tells the current client's player, and lists it among the notices in a colour like 0xFF7070. Lost
+    /// where there is no box yet.
     static void Write(std::string_view text, std::uint32_t color);
     /// What others may stand beside; null while the current client's box cannot be seen.
     static UiRect* VisibleArea();

@@ -16,7 +16,6 @@
 #include "session/self/zones.h"
 #include "ui/information/information_box.h"
 #include "ui/marks.h"
-#include "ui/taskbar.h"
 #include "ui/widgets/item_icons.h"
 #include "ui/widgets/skill_icons.h"
 
@@ -69,11 +68,8 @@ void InformationFeed::Bind(TarrowOnlineSession& session) {
     }
     asked_ = suffered_ = {};
 
-    Listen(session.Zones().OnWarpFailed, [this](const std::string& why) {
-        if (auto* box = Owner().Get<ZoInformationBox>())
-            box->Add(Replaced(why, "\n", " "), 0xFF7070, InfoChannel::Notice);
-        ZoTaskbar::Notify(OnOneLine(why));
-    });
+    Listen(session.Zones().OnWarpFailed,
+           [](const std::string& why) { ZoInformationBox::Write(OnOneLine(why), 0xFF7070); });
     Listen(self.OnSelfHpDelta, [this](int change, std::uint16_t source) { OnOwnLife(change, source); });
     Listen(self.OnSelfMpDelta, [this](int change) { OnOwnMana(change); });
     Listen(session.Magic().OnTargetDamage, [this](std::uint16_t target, std::int16_t change, std::uint16_t,

@@ -10,6 +10,7 @@
 #include "ui/hud_parts.h"
 #include "ui/hud_place.h"
 #include "ui/marks.h"
+#include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/art_parts.h"
 #include "windows/character/pages/page_parts.h"
@@ -36,12 +37,12 @@ void SetProgress(SceneObject* bar, double done, double all) {
 
 void TellResult(std::uint8_t sub, bool done) {
     if (sub == AchieveSub::Gift)
-        ZoSocialWindow::Notify(done ? "Ödül verildi." : "Ödül alınamadı (çanta dolu olabilir).");
+        ZoTaskbar::Notify(done ? "Ödül verildi." : "Ödül alınamadı (çanta dolu olabilir).");
     if (sub == AchieveSub::StartChallenge)
-        ZoSocialWindow::Notify(done ? "Meydan okuma başladı."
-                                    : "Meydan okuma başlatılamadı (başka biri sürüyor olabilir).");
+        ZoTaskbar::Notify(done ? "Meydan okuma başladı."
+                               : "Meydan okuma başlatılamadı (başka biri sürüyor olabilir).");
     if (sub == AchieveSub::StopChallenge)
-        ZoSocialWindow::Notify(done ? "Meydan okuma durduruldu." : "Durdurulacak meydan okuma yok.");
+        ZoTaskbar::Notify(done ? "Meydan okuma durduruldu." : "Durdurulacak meydan okuma yok.");
 }
 
 void FillDetails(const LayoutPart& details, const AchieveDefinition& definition, const AchieveState& state) {

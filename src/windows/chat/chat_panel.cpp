@@ -129,7 +129,6 @@ ChatPanel::ChatPanel(Canvas& canvas, std::function<void(const std::string&)> tap
     root.Owner().SetName("ZoChatWindow_re_chatting_box");
     root.SetPlace(Place::At(Corner::BottomLeft, {0, 0}, root.Size()));
     ZoUiCanvas::PlaceWindowAboveHotbar(root);
-    RaiseAbove(root, ZoUiCanvas::Hotbar);
     StandOnHud(view_->Root(), HudPlace::Chat);
     ground_ = &root.Owner().Add<Image>();
     ground_->SetTakesTouches(true);

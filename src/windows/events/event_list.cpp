@@ -7,9 +7,9 @@
 #include "hud/state/state_bar.h"
 #include "session/events/schedule.h"
 #include "session/session.h"
+#include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 #include "windows/events/event_parts.h"
-#include "windows/social/social_window.h"
 
 namespace ZoMobile {
 
@@ -28,7 +28,7 @@ ZoEventListWindow::ZoEventListWindow()
 
 void ZoEventListWindow::Toggle() {
     if (Visible()) return Close();
-    if (!Open() && ZoUiCanvas::Find()) ZoSocialWindow::Notify("Etkinlik listesi penceresi yüklenemedi.");
+    if (!Open() && ZoUiCanvas::Find()) ZoTaskbar::Notify("Etkinlik listesi penceresi yüklenemedi.");
 }
 
 void ZoEventListWindow::Bind(TarrowOnlineSession& session) {

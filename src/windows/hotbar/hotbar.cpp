@@ -385,7 +385,7 @@ void ZoHotbar::SelectWheelTarget() {
     if (!selector) return;
     selector->SelectNearestEnemy();
     const IDamageable* target = selector->CurrentTarget();
-    ZoTaskbar::Notify(target && target->IsAlive() ? "Hedef: " + target->DisplayName()
+    ZoTaskbar::Report(target && target->IsAlive() ? "Hedef: " + target->DisplayName()
                                                   : "Yakında düşman hedef yok.");
 }
 

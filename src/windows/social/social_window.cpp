@@ -8,6 +8,7 @@
 #include "session/party/party.h"
 #include "session/social/chat.h"
 #include "session/social/social_hub.h"
+#include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 #include "windows/social/hub/store.h"
 #include "windows/social/hub/view.h"
@@ -67,7 +68,6 @@ void ZoSocialWindow::Unbind() {
 void ZoSocialWindow::OnFrame() {
     if (!overlay_) return;
     overlay_->Menu->Tick();
-    overlay_->Dialogs.Tick();
     overlay_->Private->Tick();
     if (!InWorld().Shown()) return;
     if (const int unread = UnreadTotal(); std::exchange(shownUnread_, unread) != unread)
@@ -75,10 +75,6 @@ void ZoSocialWindow::OnFrame() {
 }
 
 // ---- Telling and asking
-
-void ZoSocialWindow::Notify(std::string text) {
-    if (SocialOverlay* overlay = Current()) overlay->Dialogs.Notify(std::move(text));
-}
 
 void ZoSocialWindow::Confirm(std::string heading, std::string message, std::function<void()> confirm,
                              std::function<void()> cancel) {
@@ -92,7 +88,7 @@ void ZoSocialWindow::ConfirmLeaveParty() {
         const auto session = overlay ? overlay->Session() : nullptr;
         // Whoever has become the leader meanwhile would end the party.
         const bool sent = session && !session->Party().LeadsParty() && session->Party().LeaveParty();
-        Notify(sent ? "Ayrılma isteği gönderildi." : "Partiden ayrılamadı.");
+        ZoTaskbar::Notify(sent ? "Ayrılma isteği gönderildi." : "Partiden ayrılamadı.");
     });
 }
 

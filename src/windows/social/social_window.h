@@ -16,8 +16,6 @@ struct SocialOverlay;
 /// nothing without one.
 class ZoSocialWindow final : public SessionFollower {
 public:
-    /// A short notice at the top of the screen.
-    static void Notify(std::string text);
     /// A question with "Evet" and "Hayır"; without `confirm` a box that only tells something.
     static void Confirm(std::string heading, std::string message, std::function<void()> confirm,
                         std::function<void()> cancel = nullptr);

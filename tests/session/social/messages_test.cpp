@@ -46,6 +46,21 @@ TEST_F(SocialMessages, Chat) {
     ExpectSent({"35 02 01", "35 01 t'\xF0'"});
 }
 
+TEST_F(SocialMessages, AnswersAndNoticesAreToldAtOnceAndTheRestIsListed) {
+    Tell("told", rig->Chat().OnTold);
+    Check({
+        {0xE9, "BC t'Av'", "told Av"},
+        {0xE9, "E4 00 t'Av' d255", "told Av"},
+        {0xE9, "E3 02 w0", "told Perk puanları sıfırlandı."},
+        {0x68, "01 w-3", "told Ticaret sırasında pazar kurulamaz."},
+        {0x68, "06 w-18", "told Unable to trade at the moment. Please try again later"},
+        {0x68, "09 d1 t'Av'", ""},
+        {0xE9, "C3 01 a'' t'Av' 01 02", ""},
+        {0x10, "07 01 w5 a'' t'hey'", ""},
+        {0x10, "21 09 w9 t'Av' t'hey'", ""},
+    });
+}
+
 TEST_F(SocialMessages, Rooms) {
     ChatRoomsFamily& rooms = rig->ChatRooms();
     Tell("made", rooms.OnChatRoomCreated);

@@ -6,7 +6,11 @@
 namespace ZoMobile {
 
 struct OverlayTest : SocialTest {
-    std::string Toast() const { return Named("ACS_SocialStatus").Active() ? Text("ACS_SocialStatus") : ""; }
+    /// In the toast, or else in the taskbar's line.
+    std::string Told() const {
+        const SceneObject* toast = canvas->Owner().FindBelow("ACS_SocialStatus");
+        return Text(toast && toast->Active() ? "ACS_SocialStatus" : "Info");
+    }
     void Drag(const SceneObject& element, Vec2 by) {
         const Vec2 from = UiRect::Of(element)->ScreenArea().Center();
         Push({.kind = InputEvent::Kind::PointerDown, .pointer = 0, .position = from});
@@ -18,16 +22,16 @@ struct OverlayTest : SocialTest {
 
 TEST_F(OverlayTest, ANewNoticeTakesThePlaceAndTheTimeOfTheOld) {
     Hear(2, "Marisk", "hey");
+    EXPECT_THAT(Told(), HasSubstr("Marisk"));
     Wait(3);
-    ZoSocialWindow::Notify("iki");
-    Press("ACS_SocialStatus");
-    Wait(3);
-    EXPECT_EQ(Toast(), "iki");
-    Wait(1.1);
-    EXPECT_EQ(Toast(), "");
+    ZoTaskbar::Notify("iki");
+    Wait(2.3);
+    EXPECT_EQ(Told(), "iki");
+    Wait(0.3);
+    EXPECT_THAT(Told(), testing::StartsWith("FPS"));
     ZoSocialWindow::ConfirmLeaveParty();
     Press("btn_yes");
-    EXPECT_EQ(Toast(), "Partiden ayrılamadı.");
+    EXPECT_EQ(Told(), "Partiden ayrılamadı.");
 }
 
 TEST_F(OverlayTest, InvitationsAreAskedAndAnswered) {
@@ -89,7 +93,7 @@ TEST_F(OverlayTest, APreviewWithoutItsWindowIsToldInWords) {
               "STR 11  HP 12  DEX 13  INT 14  MP 15\n\nTakılı eşyalar:\n-");
     PressText("KAPAT");
     rig.Receive(head);
-    EXPECT_THAT(Toast(), HasSubstr("View Info okunamadı: "));
+    EXPECT_THAT(Told(), HasSubstr("View Info okunamadı: "));
     EXPECT_FALSE(Named("ACS_SocialConfirm").Active());
 }
 
@@ -131,7 +135,7 @@ TEST_F(OverlayTest, WithoutTheHubAToastLeadsToTheClassicWindow) {
     Press("btn_send_mobile");
     EXPECT_THAT(Sent(WizChatTarget), ElementsAre(AskPartner("Marisk")));
     Wait(5.2);
-    EXPECT_THAT(Toast(), HasSubstr("çevrimiçi değil"));
+    EXPECT_THAT(Told(), HasSubstr("çevrimiçi değil"));
     Press("btn_send_mobile");
     ConfirmPartner("Marisk");
     EXPECT_THAT(Sent(WizChat), ElementsAre(Private("cevap")));
@@ -141,7 +145,7 @@ TEST_F(OverlayTest, WithoutTheHubAToastLeadsToTheClassicWindow) {
     Press("ACS_re_whisper_close_Marisk");
     Press("btn_close");
     ZoSocialWindow::OpenFromHud();
-    EXPECT_THAT(Toast(), HasSubstr("Henüz özel mesaj yok."));
+    EXPECT_THAT(Told(), HasSubstr("Henüz özel mesaj yok."));
 }
 
 TEST_F(OverlayTest, WhatIsWrittenWhileThePartnerIsAskedForStays) {

@@ -8,6 +8,7 @@
 #include "session/party/party.h"
 #include "session/self/self.h"
 #include "session/social/friends.h"
+#include "ui/taskbar.h"
 #include "windows/character/pages/page_parts.h"
 #include "windows/social/social_window.h"
 
@@ -32,8 +33,8 @@ ZoFriendWindow::ZoFriendWindow()
 void ZoFriendWindow::Bind(TarrowOnlineSession& session) {
     Listen(session.Friends().OnFriendsChanged, [this] { RefreshIfOpen(); });
     Listen(session.Friends().OnFriendResult,
-           [this](std::uint8_t sub, std::uint8_t result, const std::string& name) {
-               if (View()) ZoSocialWindow::Notify(ResultText(sub == FriendSub::Add, result, name));
+           [](std::uint8_t sub, std::uint8_t result, const std::string& name) {
+               ZoTaskbar::Notify(ResultText(sub == FriendSub::Add, result, name));
            });
 }
 
@@ -64,9 +65,9 @@ void ZoFriendWindow::Built(LayoutView& view) {
                                 });
     });
     ForSelected("btn_party", [this](const FriendInfo& entry) {
-        if (!entry.Online()) return ZoSocialWindow::Notify(entry.Name + " çevrimdışı.");
+        if (!entry.Online()) return ZoTaskbar::Notify(entry.Name + " çevrimdışı.");
         if (Session()->Party().SendPartyInvite(entry.Name))
-            ZoSocialWindow::Notify("Parti daveti gönderildi: " + entry.Name);
+            ZoTaskbar::Notify("Parti daveti gönderildi: " + entry.Name);
     });
     ForSelected("btn_whisper", [](const FriendInfo& entry) { ZoSocialWindow::Whisper(entry.Name); });
 }
@@ -75,7 +76,7 @@ void ZoFriendWindow::ForSelected(std::string_view id, std::function<void(const F
     View()->Click(id, [this, action] {
         for (const FriendInfo& entry : List())
             if (SameIgnoringCase(entry.Name, selectedName_)) return action(entry);
-        ZoSocialWindow::Notify("Önce listeden bir arkadaş seç.");
+        ZoTaskbar::Notify("Önce listeden bir arkadaş seç.");
     });
 }
 
@@ -117,8 +118,7 @@ void ZoFriendWindow::Refresh() {
 
 void ZoFriendWindow::AddFriend() {
     if (!Session()) return;
-    if (List().size() >= FriendsFamily::MostFriends)
-        return ZoSocialWindow::Notify("Arkadaş listesi dolu (24).");
+    if (List().size() >= FriendsFamily::MostFriends) return ZoTaskbar::Notify("Arkadaş listesi dolu (24).");
     const TargetSelector* selector = TargetSelector::Current();
     const NetworkTarget* target = selector ? selector->CurrentNetworkTarget() : nullptr;
     if (!target || target->IsNpc || target->Id == Session()->Self().OwnUserId()) return OpenNamePrompt();

@@ -7,6 +7,7 @@
 #include "base/text.h"
 #include "session/self/achievements.h"
 #include "ui/marks.h"
+#include "ui/taskbar.h"
 #include "ui/widgets/art_parts.h"
 #include "windows/character/achieve_window.h"
 #include "windows/character/pages/page_parts.h"
@@ -26,7 +27,7 @@ void TellResult(std::uint8_t sub, bool done) {
                                     "Etkili unvan değiştirildi; özellikler uygulandı.",
                                     "Görünen unvan kaldırıldı.", "Etkili unvan kaldırıldı."};
     const int kind = sub - AchieveSub::CoverTitle;
-    ZoSocialWindow::Notify(done ? made[kind] : failed[kind % 2]);
+    ZoTaskbar::Notify(done ? made[kind] : failed[kind % 2]);
 }
 
 std::vector<std::string> DetailsOf(const AchieveTitle& title) {
@@ -223,13 +224,13 @@ void ZoTitleWindow::Apply() {
     if (cover != Worn()[Cover]) sent |= cover ? all.SetCoverTitle(cover) : all.ResetCoverTitle();
     if (skill != Worn()[Skill]) sent |= skill ? all.SetSkillTitle(skill) : all.ResetSkillTitle();
     pendingDirty_ = false;
-    if (!sent) ZoSocialWindow::Notify("Değişiklik yok.");
+    if (!sent) ZoTaskbar::Notify("Değişiklik yok.");
 }
 
 void ZoTitleWindow::Remove(Column column) {
     const bool cover = column == Cover;
     if (!Worn()[column])
-        return ZoSocialWindow::Notify(cover ? "Görünen unvan zaten yok." : "Etkili unvan zaten yok.");
+        return ZoTaskbar::Notify(cover ? "Görünen unvan zaten yok." : "Etkili unvan zaten yok.");
     ZoSocialWindow::Confirm(
         "Unvan", cover ? "Görünen unvan kaldırılsın mı?" : "Etkili unvan (özellikler) kaldırılsın mı?",
         [self = Ref<ZoTitleWindow>(this), cover] {

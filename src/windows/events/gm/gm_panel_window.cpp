@@ -5,9 +5,9 @@
 #include "base/numbers.h"
 #include "content/patch_downloader.h"
 #include "ui/hud_place.h"
+#include "ui/taskbar.h"
 #include "windows/events/event_parts.h"
 #include "windows/events/gm/gm_shot_viewer.h"
-#include "windows/social/social_window.h"
 
 namespace ZoMobile {
 
@@ -153,12 +153,12 @@ Routine ZoGmPanelWindow::PrepareContent() {
     gmContentReady_ = ready;
     if (ready) co_return Toggle();
     ShowStatus("GM paketi indirilemedi: " + error);
-    ZoSocialWindow::Notify("GM paketi indirilemedi: " + error);
+    ZoTaskbar::Notify("GM paketi indirilemedi: " + error);
 }
 
 void ZoGmPanelWindow::ShowStatus(const std::string& text) {
     constexpr float readingTime = 6;
-    if (!status_) return ZoSocialWindow::Notify(text);
+    if (!status_) return ZoTaskbar::Notify(text);
     status_->SetText(text);
     statusUntil_ = Clock::UnscaledTime() + readingTime;
 }

@@ -8,6 +8,7 @@
 #include "session/items/warehouse.h"
 #include "ui/information/information_box.h"
 #include "ui/items/item_colors.h"
+#include "ui/taskbar.h"
 #include "ui/widgets/count_prompt.h"
 #include "ui/widgets/merchant_slot.h"
 
@@ -162,9 +163,11 @@ void ZoWarehouseWindow::Turn(int pages) {
 }
 
 void ZoWarehouseWindow::OnResult(std::uint8_t operation, bool success) {
-    Status(success                                       ? "Islem tamamlandi"
-           : operation == WarehouseFamily::WarehouseOpen ? "Depo acilamadi; Gildra ve konumu kontrol et"
-                                                         : "Sunucu islemi reddetti");
+    const char* text = success ? "Islem tamamlandi"
+                       : operation == WarehouseFamily::WarehouseOpen
+                           ? "Depo acilamadi; Gildra ve konumu kontrol et"
+                           : "Sunucu islemi reddetti";
+    Visible() || success ? Status(text) : ZoTaskbar::Notify(text);
     Refresh();
 }
 

@@ -10,6 +10,7 @@
 #include "session/party/clan_sub.h"
 #include "session/party/party.h"
 #include "session/self/self.h"
+#include "ui/taskbar.h"
 #include "ui/widgets/message_box.h"
 #include "windows/character/pages/page_parts.h"
 #include "windows/party/clan/clan_window.h"
@@ -272,7 +273,7 @@ void ClanActions::ShowResult(std::uint8_t sub, std::uint8_t result) {
 
 void ClanActions::ShowStatus(const std::string& text) {
     constexpr float Stay = 5;
-    if (!page_) return ZoSocialWindow::Notify(text);
+    if (!window_.PageOpen()) return ZoTaskbar::Notify(text);
     if (!status_)
         status_ = &AddLabel(*page_, "clan_action_status",
                             Place::TopLeft(float(24 - source_.x), float(486 - source_.y), 510, 20), "",

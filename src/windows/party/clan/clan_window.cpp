@@ -4,9 +4,9 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
-#include "content/content_resources.h"
 #include "session/items/warehouse.h"
 #include "session/party/clan.h"
+#include "session/party/clan_sub.h"
 #include "session/self/self.h"
 #include "ui/widgets/art_parts.h"
 #include "windows/character/character_window.h"
@@ -89,8 +89,8 @@ void ZoClanWindow::Bind(TarrowOnlineSession& session) {
     Listen(session.Self().OnSelfInfoReceived, [this](const SelfPlayerInfo&) { RefreshIfOpen(); });
     Listen(clan.OnClanDataChanged, [this] { RefreshIfOpen(); });
     Listen(clan.OnClanActionResult, [this](std::uint8_t sub, std::uint8_t result) {
-        // Results stand on the page, where nobody sees them before it was opened.
-        if (View() || !ZoContentResources::Load<DataAsset>(PageLayout)) actions_->ShowResult(sub, result);
+        // Whoever founds a clan talks to the innkeeper, who answers.
+        if (sub != ClanSub::Create) actions_->ShowResult(sub, result);
     });
     Listen(clan.OnClanNpDonationConfirmed,
            [this](std::uint32_t amount) { points_->DonationEnded(amount, true); });

@@ -8,12 +8,14 @@
 #include "music/chime.h"
 #include "session/social/chat.h"
 #include "session/social/social_hub.h"
+#include "ui/taskbar.h"
 #include "windows/social/hub/store.h"
 #include "windows/social/hub/view.h"
 #include "windows/social/local_time.h"
 #include "windows/social/overlay/inbox.h"
 #include "windows/social/overlay/player_menu.h"
 #include "windows/social/overlay/whisper_window.h"
+#include "windows/social/social_window.h"
 
 namespace ZoMobile {
 
@@ -76,8 +78,8 @@ void Conversations::Received(const std::string& sender, const std::string& text,
     if (OnScreen(conversation)) return;
     hubSignature_ = 0;
     if (!SocialHubView::Available())
-        overlay_.Dialogs.Notify("Yeni özel mesaj: " + sender + " • Açmak için dokun",
-                                [this, sender] { OpenWhisper(sender); });
+        ZoTaskbar::Notify("Yeni özel mesaj: " + sender + " • Açmak için dokun",
+                          [sender] { ZoSocialWindow::OpenWhisper(sender); });
 }
 
 void Conversations::Sent(const std::string& recipient, const std::string& text) {
@@ -124,7 +126,7 @@ void Conversations::OpenFromHud() {
     if (unread != conversations_.rend()) return OpenWhisper(unread->Name);
     if (!conversations_.empty()) return OpenWhisper(conversations_.back().Name);
     if (inboxHidden_) ToggleInbox();
-    overlay_.Dialogs.Notify("Henüz özel mesaj yok. Bir oyuncuya @ad yazarak mesaj gönderebilirsin.");
+    ZoTaskbar::Notify("Henüz özel mesaj yok. Bir oyuncuya @ad yazarak mesaj gönderebilirsin.");
 }
 
 void Conversations::Minimise() {
@@ -148,7 +150,7 @@ void Conversations::Send() {
     if (SameIgnoringCase(name, confirmedName_) &&
         SameIgnoringCase(name, session->Chat().CurrentPrivateTarget()))
         return Deliver(name, message);
-    overlay_.Dialogs.Notify(AskForPartner(name, message) ? "Hedef doğrulanıyor..." : "PM hedefi seçilemedi.");
+    ZoTaskbar::Notify(AskForPartner(name, message) ? "Hedef doğrulanıyor..." : "PM hedefi seçilemedi.");
 }
 
 bool Conversations::AskForPartner(const std::string& name, std::string message) {
@@ -164,7 +166,7 @@ void Conversations::PartnerAnswered(bool ok, const std::string& name, std::uint8
     if (pendingName_.empty() || (ok && !SameIgnoringCase(name, pendingName_))) return;
     pendingName_.clear();
     const std::string message = std::exchange(pendingMessage_, "");
-    if (!ok) return overlay_.Dialogs.Notify(PartnerMissing);
+    if (!ok) return ZoTaskbar::Notify(PartnerMissing);
     confirmedName_ = name;
     Conversation& conversation = Thread(name);
     conversation.Rank = rank;
@@ -178,14 +180,14 @@ void Conversations::PartnerAnswered(bool ok, const std::string& name, std::uint8
 void Conversations::PartnerLost(const std::string& name, const std::string& message) {
     const Conversation* conversation = Find(name);
     if (message.empty() || !conversation || !OnScreen(*conversation)) return;
-    overlay_.Dialogs.Notify(PartnerMissing);
+    ZoTaskbar::Notify(PartnerMissing);
     if (window_->Composer().Text().empty()) window_->Composer().SetText(message);
 }
 
 void Conversations::Deliver(const std::string& recipient, const std::string& message) {
     auto* session = overlay_.Session();
     if (!session || !session->Chat().SendChat(ChatType::Private, message))
-        return overlay_.Dialogs.Notify("Mesaj gönderilemedi.");
+        return ZoTaskbar::Notify("Mesaj gönderilemedi.");
     // The player may have written on while the partner was asked for.
     Conversation& conversation = Thread(recipient);
     const bool open = &conversation == active_;

@@ -1,7 +1,5 @@
 #include "windows/social/overlay/dialogs.h"
 
-#include "base/clock.h"
-#include "ui/hud_place.h"
 #include "ui/touch_ui.h"
 #include "ui/ui_canvas.h"
 #include "ui/widgets/message_box.h"
@@ -14,10 +12,8 @@ using namespace OverlayLook;
 namespace {
 
 constexpr int AboveWindows = 3;
-constexpr float ToastSeconds = 4;
-constexpr Vec2 ToastHome{0, -75};
 
-/// Both are drawn larger than they are measured, so that they can be read and hit.
+/// It is drawn larger than it is measured, so that it can be read and hit.
 float Zoom() { return 1.3f * ZoTouchUi::ScaleBoost(); }
 
 Place AtFoot(Vec2 pivot, Vec2 position, Vec2 size) {
@@ -32,7 +28,6 @@ Place AtFoot(Vec2 pivot, Vec2 position, Vec2 size) {
 
 OverlayDialogs::~OverlayDialogs() {
     if (modal_) modal_->Owner().Destroy();
-    if (toast_) toast_->Owner().Destroy();
 }
 
 void OverlayDialogs::BuildModal() {
@@ -86,42 +81,6 @@ void OverlayDialogs::Ask(OverlayQuestion question) {
 void OverlayDialogs::Answer(std::function<void()> chosen) {
     modal_->Owner().SetActive(false);
     if (chosen) chosen();
-}
-
-void OverlayDialogs::BuildToast() {
-    const float width = std::min(0.8f * canvas_->Size().x / Zoom(), 440.0f);
-    toast_ = &AddButton(*canvas_, "ACS_SocialStatus", Place::At(Corner::Top, ToastHome, {width, 40}),
-                        {.color = Rgb(0x1B2028, 245 / 255.0f)},
-                        [this] {
-                            const auto tapped = std::exchange(toastTapped_, nullptr);
-                            if (!tapped) return;
-                            toast_->Owner().SetActive(false);
-                            tapped();
-                        })
-                  .Rectangle();
-    toast_->SetScale(Zoom());
-    // Windows tell through it what became of their buttons, so none of them may cover it.
-    ZoUiCanvas::PlaceWindowAboveHotbar(*toast_, AboveWindows);
-    toastText_ =
-        &AddLabel(*toast_, "Message", Place::Fill(10, 2, 10, 2), "", Text(14, Corner::Center, Rgb(0xECD5A2)));
-}
-
-void OverlayDialogs::Notify(std::string text, std::function<void()> tapped) {
-    if (!canvas_) return;
-    if (!toast_) BuildToast();
-    toastTapped_ = std::move(tapped);
-    // One that does nothing is not in the way of what it stands on.
-    toast_->Owner().Get<Image>()->SetTakesTouches(bool(toastTapped_));
-    toastText_->SetText(std::move(text));
-    toastUntil_ = Clock::UnscaledTime() + ToastSeconds;
-    toast_->Owner().SetActive(true);
-    StandBesideWindows(*toast_, ToastHome);
-}
-
-void OverlayDialogs::Tick() {
-    if (!toast_ || !toast_->Owner().Active()) return;
-    if (Clock::UnscaledTime() >= toastUntil_) return toast_->Owner().SetActive(false);
-    StandBesideWindows(*toast_, ToastHome);
 }
 
 }  // namespace ZoMobile

@@ -15,8 +15,8 @@ struct OverlayQuestion {
     float height = 220;
 };
 
-/// The one modal and the one toast of the social overlay. Each is made when it is first needed, and what is
-/// new takes the place of what was shown.
+/// The one modal of the social overlay. It is made when it is first needed, and what is new takes the place
+/// of what was shown.
 class OverlayDialogs {
 public:
     explicit OverlayDialogs(Canvas& canvas) : canvas_(&canvas) {}
@@ -29,23 +29,16 @@ public:
     std::string Bet() const { return bet_ ? bet_->Text() : ""; }
     std::string Kills() const { return kills_ ? kills_->Text() : ""; }
 
-    void Notify(std::string text, std::function<void()> tapped = nullptr);
-    /// Once a frame.
-    void Tick();
-
 private:
     void BuildModal();
-    void BuildToast();
     void Answer(std::function<void()> chosen);
 
     Ref<Canvas> canvas_;
-    Ref<UiRect> modal_, toast_;
-    Ref<Label> title_, body_, toastText_;
+    Ref<UiRect> modal_;
+    Ref<Label> title_, body_;
     Ref<ScrollView> scroll_;
     Ref<InputField> bet_, kills_;
     Ref<Button> confirm_, cancel_;
-    std::function<void()> toastTapped_;
-    float toastUntil_ = 0;
 };
 
 }  // namespace ZoMobile

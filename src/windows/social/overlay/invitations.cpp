@@ -8,9 +8,9 @@
 #include "session/party/clan.h"
 #include "session/party/party.h"
 #include "session/read_message.h"
+#include "ui/taskbar.h"
 #include "ui/widgets/message_box.h"
 #include "windows/character/view_info_window.h"
-#include "windows/social/social_window.h"
 
 namespace ZoMobile {
 
@@ -45,7 +45,7 @@ struct Invitation {
 void Ask(SocialOverlay& overlay, const Invitation& invitation) {
     auto answer = [invitation, session = overlay.Owner.Session()](bool yes) {
         if (session && invitation.reply(*session, yes) && yes && invitation.accepted)
-            ZoSocialWindow::Notify(invitation.accepted);
+            ZoTaskbar::Notify(invitation.accepted);
     };
     if (overlay.Declined->Refuse(invitation.from)) {
         // A "yes" to an older one would go to the newest.
@@ -111,8 +111,7 @@ void Party(SocialOverlay& overlay, ByteSpan body) {
         const std::uint8_t kind = in.ReadUInt8();
         const int result = in.ReadInt16();
         if (kind == Joined && result < 0)
-            overlay.Dialogs.Notify(
-                fmt::format("Parti daveti sunucu tarafından reddedildi (kod {}).", result));
+            ZoTaskbar::Notify(fmt::format("Parti daveti sunucu tarafından reddedildi (kod {}).", result));
         const std::string name = kind == Invited && result >= 0 ? in.ReadZoText() : "";
         if (!name.empty())
             Ask(overlay, {name, "Parti daveti", name + " seni partisine davet etti. Kabul edilsin mi?",
@@ -124,11 +123,11 @@ void Party(SocialOverlay& overlay, ByteSpan body) {
 
 void Trade(SocialOverlay& overlay, ByteSpan body) {
     constexpr std::uint8_t Request = 1, Answer = 2, Cancel = 8;
-    if (!body.empty() && body[0] == Cancel) overlay.Dialogs.Notify("Trade iptal edildi.");
+    if (!body.empty() && body[0] == Cancel) ZoTaskbar::Notify("Trade iptal edildi.");
     if (body.size() <= 2) return;
     const std::uint16_t value = ZoByteBuffer(body.subspan(1, 2)).ReadUInt16();
     if (body[0] == Answer)
-        overlay.Dialogs.Notify(value != 0 ? "Trade isteği kabul edildi." : "Trade isteği reddedildi.");
+        ZoTaskbar::Notify(value != 0 ? "Trade isteği kabul edildi." : "Trade isteği reddedildi.");
     if (body[0] != Request) return;
     const std::string name = NameOf(overlay, value);
     Ask(overlay,
@@ -167,7 +166,7 @@ void Preview(SocialOverlay& overlay, ByteSpan body) {
     try {
         overlay.Dialogs.Ask(ReadPreview(ZoByteBuffer(body)));
     } catch (const std::exception& error) {
-        overlay.Dialogs.Notify(fmt::format("View Info okunamadı: {}", error.what()));
+        ZoTaskbar::Notify(fmt::format("View Info okunamadı: {}", error.what()));
     }
 }
 

@@ -12,6 +12,7 @@
 #include "session/self/self.h"
 #include "session/social/friends.h"
 #include "ui/layout/layout_view.h"
+#include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 #include "windows/social/overlay/conversations.h"
 #include "windows/social/overlay/overlay_look.h"
@@ -141,7 +142,7 @@ void PlayerMenu::OnButton(const std::string& id) {
 
 void PlayerMenu::Tell(bool sent, const std::string& success, const char* failure) {
     Hide();
-    overlay_.Dialogs.Notify(sent ? success : failure);
+    ZoTaskbar::Notify(sent ? success : failure);
 }
 
 void PlayerMenu::Trade(const Player& player) {
@@ -163,7 +164,7 @@ void PlayerMenu::Befriend(const Player& player) {
 }
 
 void PlayerMenu::Inspect(const Player& player) {
-    if (player.id == 0) return overlay_.Dialogs.Notify("View Info için oyuncu yakında olmalı.");
+    if (player.id == 0) return ZoTaskbar::Notify("View Info için oyuncu yakında olmalı.");
     overlay_.Dialogs.Ask({"View Info",
                           player.name +
                               " için sunucu 100.000.000 Gildra keser.\nPencere açıkken canavarlar veya "
@@ -176,7 +177,7 @@ void PlayerMenu::Inspect(const Player& player) {
 }
 
 void PlayerMenu::OfferDuel(const Player& player) {
-    if (player.id == 0) return overlay_.Dialogs.Notify("1v1 için oyuncu yakında olmalı.");
+    if (player.id == 0) return ZoTaskbar::Notify("1v1 için oyuncu yakında olmalı.");
     auto offer = [this, player] {
         const std::int64_t bet = ParseInteger(overlay_.Dialogs.Bet()).value_or(-1);
         const std::int64_t kills = ParseInteger(overlay_.Dialogs.Kills()).value_or(-1);
