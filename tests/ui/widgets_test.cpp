@@ -1,4 +1,5 @@
 #include "ui/widgets/background_flicker.h"
+#include "ui/widgets/long_text.h"
 #include "ui/widgets/merchant_slot.h"
 #include "ui/widgets/quick_point_panel.h"
 #include "ui/widgets/skin_style.h"
@@ -181,6 +182,24 @@ TEST_F(UiTest, FlickeringPicturesTakeTurns) {
                 shown.push_back(i);
     }
     EXPECT_EQ(shown, (std::vector<int>{1, 2, 0, 1}));
+}
+
+TEST_F(UiTest, ALongTextScrollsFromItsTop) {
+    Label& text = AddLabel(canvas, "Text", Place::At(Corner::BottomLeft, {0, 0}, {200, 60}), "");
+    std::string letter;
+    for (int line = 0; line < 20; ++line) letter += "Yet another line of it\n";
+    ShowLongText(&text, letter);
+    auto& view = *text.Owner().GetAbove<ScrollView>();
+    EXPECT_GE(view.MostOffset(), text.PreferredHeight() - 61);
+    view.SetPosition(0);
+    ShowLongText(&text, letter);
+    EXPECT_EQ(view.Position(), 0) << "the same text stays where it is read";
+    ShowLongText(&text, letter + "The end");
+    EXPECT_EQ(view.Position(), 1);
+    ShowLongText(&text, "Short");
+    EXPECT_EQ(view.MostOffset(), 0);
+    ShowLongText(&text, "");
+    EXPECT_TRUE(CanvasInput::At({100, 30}).empty()) << "what lies below can be touched";
 }
 
 }  // namespace ZoMobile

@@ -86,7 +86,14 @@ void ZoGmPanelWindow::Decorate(LayoutView& view) {
         view.Click("btn_Section_" + std::to_string(tab), [this, tab] { TabPressed(tab); });
     for (int i = 0; i < Categories; ++i) {
         const std::string id = "str_Category_" + std::to_string(i);
-        if (auto* label = view.Get<Label>(id)) label->SetAlign(Corner::Left);
+        if (auto* label = view.Get<Label>(id)) {
+            label->SetAlign(Corner::Left);
+            // The first one is a heading for the achievements, and as wide as the page.
+            const Rect own = view.RectOr(id, {}),
+                       next = view.RectOr("str_Category_" + std::to_string(i + 1), own);
+            if (next.y == own.y && next.x > own.x)
+                label->Rectangle().SetWidth(std::min(own.width, next.x - own.x - 6));
+        }
         view.Click(id, [this, i] {
             if (i >= int(Panel().GmPanelCategories().size())) return;
             category_ = i;
@@ -94,10 +101,10 @@ void ZoGmPanelWindow::Decorate(LayoutView& view) {
         });
     }
     title_ = &AddLabel(
-        view.Root(), "gm_title", Place::TopLeft(376, 20, 480, 20), "",
+        view.Root(), "gm_title", Place::TopLeft(376, 20, 590, 20), "",
         {.size = 24, .color = {1, 0.92f, 0.7f, 1}, .align = Corner::Left, .wrap = false, .fits = true});
     status_ = &AddLabel(
-        view.Root(), "gm_status", Place::TopLeft(380, 578, 460, 20), "",
+        view.Root(), "gm_status", Place::TopLeft(380, 578, 640, 20), "",
         {.size = 20, .color = {1, 0.85f, 0.45f, 1}, .align = Corner::Left, .wrap = false, .fits = true});
     if (SceneObject* node = view.Element("edit_page")) {
         search_ = &MakeField(*node, "gm_search_text", {.size = 13, .align = Corner::Left, .wrap = false},
