@@ -149,7 +149,7 @@ private:
 
     Routine Craft() {
         TalkTo(1153);
-        co_await Do("wait btn_method\ntap \"Kapat\"");
+        co_await Do("wait btn_method");
         co_await Tap("a_slot_", Where(Piece));
         co_await Do(
             "tap edit_input\nkey Backspace\nkey Backspace\ntype \"5\"\npicture upgrades-count\ntap "
