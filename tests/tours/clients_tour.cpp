@@ -179,18 +179,21 @@ private:
 
     Routine HuntInTheBack() {
         constexpr std::uint16_t kind = 102;
+        constexpr Vec3 besideAFence{825, 5, 424}, behindIt{813, 5, 424};
         std::uint16_t prey = 0;
         visit_.realm.Do([&](Realm::GameWorld& world) {
-            const Vec3 near = world.FindHero("Tuvarin")->position + Vec3(0, 0, 1);
-            prey = world.Add(Realm::MakeCreature("", kind, 0, near, 1, 0)).id;
+            world.Warp(*world.FindHero("Tuvarin"), besideAFence);
+            prey = world.Add(Realm::MakeCreature("", kind, 0, behindIt, 1, 0)).id;
         });
+        co_await Await("the way to the fence",
+                       [&] { return glm::distance(PlaceOf("Tuvarin"), besideAFence) < 2; });
         auto click = [](std::string_view id) {
             World::Scope scope(Slot("Tuvarin").InScene()->InWorld());
             World::Current().Find<ZoGenieWindow>()->Click(std::string(id));
         };
         ZoGenieWindow& genie = *Slot("Tuvarin").InScene()->InWorld().Find<ZoGenieWindow>();
         genie.Options().monsters.targetFilters[0] = {.ProtoId = kind, .On = true};
-        genie.Options().actionRange = 10;
+        genie.Options().actionRange = 15;
         click(GenieSwitch::BasicAttack);
         click("btn_genie_start");
         co_await Await("a kill in the back", [&] {

@@ -4,7 +4,6 @@
 
 #include "base/clock.h"
 #include "control/planar.h"
-#include "core/multi_client.h"
 #include "engine/physics/navigation.h"
 
 namespace ZoMobile {
@@ -37,8 +36,6 @@ bool Follow::FindWay(const SceneObject& actor) {
     nextSearch_ = Clock::Time() + 0.4f;
     corners_.clear();
     corner_ = 1;
-    // Worlds side by side share their ways' coordinates, so that one client could take another's.
-    if (ZoMultiClient::MultipleAccounts()) return true;
     const NavigationMesh* ways = Navigation::Of(actor.InWorld());
     if (!ways) return true;
     const auto from = ways->NearestPoint(actor.Position(), 1), to = ways->NearestPoint(target->Position(), 2);
