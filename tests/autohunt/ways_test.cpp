@@ -32,6 +32,15 @@ TEST(Ways, LeadStraightThroughTheOpenAndRoundAFence) {
     EXPECT_FALSE(town.NearestPoint({817, 50, 440}, 2));
 }
 
+TEST(Ways, AFenceOnASlopeIsGoneRoundAtItsEnd) {
+    const NavigationMesh town(NavigationMesh::Read(WaysOf("Havelmere_Mobile")));
+    const auto round = Between(town, {829, 6, 415}, {815, 5, 415});
+    ASSERT_TRUE(round && round->complete);
+    EXPECT_TRUE(std::ranges::none_of(round->corners, [](Vec3 corner) {
+        return std::abs(corner.x - 822) < 2 && corner.z > 402 && corner.z < 430;
+    }));
+}
+
 TEST(Ways, ThePathsIntoTheFieldsAreNotFencedOff) {
     const NavigationMesh town(NavigationMesh::Read(WaysOf("Havelmere_Mobile")));
     for (const auto& path :

@@ -136,6 +136,7 @@ void Fence(const Thing& thing, const Land& land, Masonry& m) {
     for (std::size_t i = 0; i + 1 < thing.points.size(); ++i) {
         const Vec2 from = thing.points[i], way = thing.points[i + 1] - from;
         const int posts = std::max(1, int(glm::length(way) / 2.4f));
+        const float half = glm::length(way) / float(posts) / 2;
         for (int post = 0; post < posts; ++post) {
             const Vec2 a = from + way * (float(post) / float(posts)),
                        b = from + way * (float(post + 1) / float(posts));
@@ -146,10 +147,10 @@ void Fence(const Thing& thing, const Land& land, Masonry& m) {
             for (float up : {0.45f, 0.9f})
                 m.Beam(Surface::Timber, {0, up + tilt * 0.5f, 0}, next + Vec3(0, up - tilt * 0.5f, 0), 0.09f,
                        Wood * 1.08f);
+            // Piece by piece, or it would sink into a slope.
+            m.Stand(land.On((a + b) * 0.5f), glm::degrees(std::atan2(-way.y, way.x)));
+            m.Wall("Fence", {-half, -1, -0.1f}, {half, 1.2f, 0.1f});
         }
-        const Vec3 middle = land.On(from + way * 0.5f);
-        m.Stand(middle, glm::degrees(std::atan2(-way.y, way.x)));
-        m.Wall("Fence", {-glm::length(way) / 2, -1, -0.1f}, {glm::length(way) / 2, 1.2f, 0.1f});
     }
 }
 
