@@ -164,6 +164,20 @@ TEST_F(TargetTest, FallenFriendsStaySelectable) {
     EXPECT_FALSE(selector->CurrentTarget());
 }
 
+TEST_F(TargetTest, AnAttackPassesOverAFallenComrade) {
+    rig->Zones().PlaceAt(48, {});
+    NetworkTarget& comrade = Add(Player(9, {100, 10, 104}));
+    NetworkTarget& rival = Add(Player(8, {100, 10, 108}));
+    rig.Receive(WizParty, u8(3), u16(9), u8(1), GameText{"Friend"}, u16(1000), u16(900), u8(60), u16(101),
+                u16(100), u16(100), u8(1));
+    selector->SetTarget(&comrade);
+    rig->Nearby().OnPlayerDied(9);
+    Frames(2);
+    EXPECT_EQ(selector->CurrentTarget(), &comrade) << "to be raised";
+    EXPECT_TRUE(selector->TryRetargetAfterKill());
+    EXPECT_EQ(selector->CurrentTarget(), &rival);
+}
+
 TEST_F(TargetTest, TheCharacterTurnsToItsTargetAndTellsTheServer) {
     NetworkTarget& wolf = Add(Monster(10, {110, 10, 100}));
     rig.Sent();

@@ -56,7 +56,8 @@ void TargetSelector::RememberLoss() {
 
 bool TargetSelector::TryRetargetAfterKill() {
     constexpr float Window = 20;
-    if (target_ && CanStay(*target_)) return true;
+    // A fallen friend stays selected for help, but no attack means it.
+    if (target_ && target_->IsAlive() && CanStay(*target_)) return true;
     if (target_) {
         RememberLoss();
         SetTarget(nullptr);
