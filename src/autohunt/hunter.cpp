@@ -63,7 +63,8 @@ void GenieHunter::Begin(Vec3 at) {
     genieOrigin_ = at;
     if (!homeAnchor_) homeAnchor_ = &SceneObject::Make("ZoGenieHome");
     homeAnchor_->SetPosition(at);
-    returningHome_ = threeNext_ = toldSpent_ = false;
+    returningHome_ = threeNext_ = false;
+    toldLack_ = toldOfMana_ = 0;
     comboLookupAt_ = nextTargetSearch_ = nextAttackAt_ = 0;
     blockedUntil_.clear();
     support_.Begin();
@@ -175,17 +176,23 @@ void GenieHunter::ReturnHome(const GenieTurn& turn) {
 
 // ---- With what
 
-/// Whether arrows and other supplies leave anything to fight with. What has run out is told once.
+/// Whether arrows and other supplies leave anything to fight with. What has run out is told once, and again
+/// when nothing is left; that all is a matter of waiting for mana, once for each target.
 bool GenieHunter::IsArmed(const GenieTurn& turn, Modes& modes) {
-    const ZoSkillCatalog::Skill* spent = nullptr;
+    const ZoSkillCatalog::Skill *spent = nullptr, *tiring = nullptr;
+    const auto* shot = modes.basic ? turn.combat.BasicShot() : nullptr;
+    bool rested = modes.basic && !shot;
     const auto lasts = [&](const ZoSkillCatalog::Skill* skill) {
         if (!skill || !skill->Unlocked || !SkillSupplies::HasRequiredWeapon(&turn.session, *skill))
             return false;
-        if (SkillSupplies::HasSkillReagent(&turn.session, *skill)) return true;
-        spent = skill;
-        return false;
+        const bool supplied = SkillSupplies::HasSkillReagent(&turn.session, *skill);
+        const bool affordable = turn.session.Self().SelfInfo().MP >= skill->Mana;
+        rested |= supplied && affordable;
+        if (!supplied) spent = skill;
+        if (supplied && !affordable) tiring = skill;
+        return supplied;
     };
-    if (const auto* shot = modes.basic ? turn.combat.BasicShot() : nullptr) modes.basic = lasts(shot);
+    if (shot) modes.basic = lasts(shot);
     if (modes.combo) {
         LookUpCombo(turn);
         for (const std::uint32_t id : {combo3Id_, combo5Id_}) lasts(turn.casting.Find(id));
@@ -195,9 +202,14 @@ bool GenieHunter::IsArmed(const GenieTurn& turn, Modes& modes) {
     if (modes.skills)
         for (const std::uint32_t id : std::span(settings_.attackSkills).first(GenieSlot::Used))
             skills |= lasts(turn.casting.Find(id));
-    if (spent && !toldSpent_) turn.casting.Affords(*spent);
-    toldSpent_ = spent;
-    return modes.basic || modes.combo || skills || !spent;
+
+    const bool armed = modes.basic || modes.combo || skills || !spent;
+    const int lack = !spent ? 0 : armed ? 1 : 2;
+    if (lack > std::exchange(toldLack_, lack)) turn.casting.Affords(*spent);
+    const NetworkTarget* target = turn.selector.CurrentNetworkTarget();
+    if (tiring && !rested && target && std::exchange(toldOfMana_, target->Id) != target->Id)
+        turn.casting.Affords(*tiring);
+    return armed;
 }
 
 std::optional<GenieHunter::Action> GenieHunter::ChooseAction(const GenieTurn& turn, Modes modes,

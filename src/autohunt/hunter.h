@@ -81,7 +81,8 @@ private:
     std::uint16_t approachTarget_ = 0, leaderTargetId_ = 0;
     float leaderTargetAt_ = 0;
 
-    bool toldSpent_ = false;
+    int toldLack_ = 0;              ///< of supplies: 1 while others serve, 2 when nothing does
+    std::uint16_t toldOfMana_ = 0;  ///< the target before which it lacked
     bool threeNext_ = false;
     std::uint32_t combo5Id_ = 0, combo3Id_ = 0;
     float comboLookupAt_ = 0;

@@ -196,7 +196,34 @@ TEST_F(Hunter, WithoutArrowsFightsWithWhatNeedsNoneOrGoesHome) {
     EXPECT_THAT(notice(), Not(testing::EndsWith("Envanterde eşya kalmadı"))) << "once is enough";
     settings.attackSkills[0] = 0;
     EXPECT_THAT(Hunt(5), IsEmpty());
+    EXPECT_THAT(notice(), testing::EndsWith("Envanterde eşya kalmadı")) << "now it ends the fight";
     EXPECT_LT(glm::distance(At(), hunter.Origin()), 1.3f);
+}
+
+TEST_F(Hunter, TellsOnceForEachTargetThatItWaitsForMana) {
+    Skill costly = Make(Bolt, 7, 5);
+    costly.Mana = 50;
+    Learn({costly});
+    NetworkTarget& first = Wolf(10, 0, 5);
+    Own().MP = 20;
+    const auto told = [this] { return std::exchange(notices->last, "").ends_with("Yetersiz MP"); };
+    EXPECT_THAT(Hunt(1), IsEmpty());
+    EXPECT_TRUE(told());
+    EXPECT_THAT(Hunt(2), IsEmpty());
+    EXPECT_FALSE(told());
+    Own().MP = 500;
+    EXPECT_THAT(Hunt(1), Not(IsEmpty()));
+    Own().MP = 20;
+    EXPECT_THAT(Hunt(1), IsEmpty());
+    EXPECT_FALSE(told());
+    first.Dead = true;
+    Wolf(11, 0, 6);
+    Hunt(1);
+    EXPECT_TRUE(told());
+    settings.Switch(GenieSwitch::BasicAttack);
+    Wolf(12, 0, 4);
+    Hunt(1);
+    EXPECT_FALSE(told()) << "blows cost nothing";
 }
 
 TEST_F(Hunter, SparesAndHealsItsPartyWhereEverybodyFights) {
