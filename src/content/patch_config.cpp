@@ -36,7 +36,7 @@ std::filesystem::path ZoPatchLocalState::RootDir() {
     return root;
 }
 
-std::filesystem::path ZoPatchLocalState::LocalPathFor(std::string_view relativePath) {
+std::filesystem::path ZoPatchLocalState::PlaceOf(std::string_view relativePath) {
     auto refuse = [] { throw DataError("Geçersiz patch yolu"); };
     if (IsBlank(relativePath) ||
         relativePath.find_first_of(std::string_view(":\0", 2)) != std::string_view::npos ||
@@ -46,7 +46,11 @@ std::filesystem::path ZoPatchLocalState::LocalPathFor(std::string_view relativeP
     std::string path = Replaced(std::string(relativePath), "\\", "/");
     for (std::string_view part : Split(path, '/'))
         if (part == "." || part == "..") refuse();
-    auto local = RootDir() / path;
+    return RootDir() / path;
+}
+
+std::filesystem::path ZoPatchLocalState::LocalPathFor(std::string_view relativePath) {
+    auto local = PlaceOf(relativePath);
     std::filesystem::create_directories(local.parent_path());
     return local;
 }

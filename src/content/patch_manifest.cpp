@@ -9,6 +9,8 @@
 
 namespace ZoMobile {
 
+namespace fs = std::filesystem;
+
 static constexpr std::string_view GmPanelBundlePrefix = "res_gmpanel_";
 static constexpr std::string_view CatalogPath = "catalog/content.json";
 
@@ -28,21 +30,32 @@ void ZoPatchVersion::Validate(int installedApkVersion) const {
     need(contentVersion >= 1 && !files.empty(), "Patch manifesti boş veya geçersiz.");
     need(ZoPatchPlatform::Accepts(platform), "Patch bu cihazın platformuna ait değil.");
     need(installedApkVersion >= minApkVersion, ApkTooOldMessage);
-    std::set<std::string> paths;
+    // In capital letters, since not every device tells them from small ones.
+    std::set<fs::path> places;
+    auto placeOf = [](std::string_view path) {
+        return fs::path(UpperInvariant(ZoPatchLocalState::PlaceOf(path).lexically_normal().string()));
+    };
     for (const auto& file : files) {
         bool digest = file.sha256.size() == 64 &&
                       file.sha256.find_first_not_of("0123456789abcdefABCDEF") == std::string::npos;
         need(file.size >= 1 && digest, "Dosya boyutu/hash eksik.");
-        ZoPatchLocalState::LocalPathFor(file.path);
+        const fs::path place = placeOf(file.path);
         bool admitted = file.path.starts_with("Android/") || file.path.starts_with("catalog/");
-        need(admitted && paths.insert(UpperInvariant(file.path)).second,
-             "Geçersiz veya yinelenen dosya yolu.");
+        need(admitted && places.insert(place).second, "Geçersiz veya yinelenen dosya yolu.");
     }
-    for (const std::string& path : paths)
-        for (std::size_t end = path.find('/'); end != std::string::npos; end = path.find('/', end + 1))
-            need(!paths.contains(path.substr(0, end)), "Geçersiz veya yinelenen dosya yolu.");
-    need(paths.contains(UpperInvariant(CatalogPath)),
-         "Oyun içerik kataloğu yok. Örnek patch ile giriş açılamaz.");
+    for (const fs::path& place : places)
+        for (fs::path folder = place.parent_path(); folder.has_relative_path(); folder = folder.parent_path())
+            need(!places.contains(folder), "Geçersiz veya yinelenen dosya yolu.");
+    need(places.contains(placeOf(CatalogPath)), "Oyun içerik kataloğu yok. Örnek patch ile giriş açılamaz.");
+
+    const fs::path root = ZoPatchLocalState::RootDir();
+    for (const auto& file : files) {
+        // A mistaken manifest may have left a file where a folder belongs.
+        for (fs::path folder = ZoPatchLocalState::PlaceOf(file.path).parent_path(); folder != root;
+             folder = folder.parent_path())
+            if (fs::is_regular_file(folder)) fs::remove(folder);
+        ZoPatchLocalState::LocalPathFor(file.path);
+    }
 }
 
 bool ZoPatchHasher::Matches(const std::filesystem::path& path, std::string_view expected,

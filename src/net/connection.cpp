@@ -31,7 +31,9 @@ struct Dispatch {
     std::string text;
     double queuedAt = Clock::RealSeconds();
 
-    std::size_t Memory() const { return 2 * sizeof(Dispatch) + std::size_t(packet.Payload.Size()); }
+    std::size_t Memory() const {
+        return 2 * sizeof(Dispatch) + std::size_t(packet.Payload.Size()) + text.size();
+    }
 };
 
 std::function<void(ZoConnection&, std::shared_ptr<ZoConnection::Script>)> scripts;
@@ -45,14 +47,12 @@ struct ZoConnection::Inner final : WireReports {
     bool Opened() override {
         auto expected = ConnectionStatus::Connecting;
         if (!status.compare_exchange_strong(expected, ConnectionStatus::Connected)) return false;
-        inbox.Put({Happening::Connected});
+        Put({Happening::Connected});
         return true;
     }
     void Received(ZoPacket packet) override {
         meter.CountPacket(packet.Opcode);
-        Dispatch dispatch{Happening::Packet, std::move(packet)};
-        memory += dispatch.Memory();
-        inbox.Put(std::move(dispatch));
+        Put({Happening::Packet, std::move(packet)});
     }
     bool Full() const override { return memory > MostMemory; }
     void ReceivedBytes(std::size_t count) override { meter.CountBytes(count); }
@@ -67,7 +67,16 @@ struct ZoConnection::Inner final : WireReports {
         Say(Happening::Disconnected, std::move(reason));
     }
 
-    void Say(Happening what, std::string text) { inbox.Put({what, ZoPacket(0, {}), std::move(text)}); }
+    void Say(Happening what, std::string text) { Put({what, ZoPacket(0, {}), std::move(text)}); }
+    void Put(Dispatch dispatch) {
+        memory += dispatch.Memory();
+        inbox.Put(std::move(dispatch));
+    }
+    Dispatch Take() {
+        Dispatch dispatch = inbox.Take();
+        memory -= dispatch.Memory();
+        return dispatch;
+    }
 
     void Raise(Dispatch& dispatch) {
         switch (dispatch.what) {
@@ -88,7 +97,7 @@ struct ZoConnection::Inner final : WireReports {
     GameServerConnectionState state;
     std::shared_ptr<Wire> wire;
     Inbox<Dispatch> inbox;
-    std::atomic<std::size_t> memory{0};  ///< of the packets in it
+    std::atomic<std::size_t> memory{0};  ///< of what is in it
     TrafficMeter meter{Clock::RealSeconds()};
 };
 
@@ -156,8 +165,7 @@ void ZoConnection::Pump() {
     auto inner = inner_;  // a handler may destroy this object
     double start = Clock::RealSeconds(), now = start;
     for (int done = 0; done < MostDispatches && inner->inbox.Oldest(); ++done) {
-        Dispatch dispatch = inner->inbox.Take();
-        if (dispatch.what == Happening::Packet) inner->memory -= dispatch.Memory();
+        Dispatch dispatch = inner->Take();
         inner->Raise(dispatch);
         if (!inner->owner) return;
         double before = std::exchange(now, Clock::RealSeconds());

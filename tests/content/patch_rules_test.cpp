@@ -64,7 +64,7 @@ TEST_F(PatchFolder, AManifestIsRefusedWithItsReason) {
                   }},
              Case{"Geçersiz veya yinelenen dosya yolu.",
                   [](auto& m) {
-                      m.files.push_back({"Android/World.bundle/x", 1, std::string(64, '0')});
+                      m.files.push_back({"Android//World.bundle\\x", 1, std::string(64, '0')});
                   }},
              Case{"Oyun içerik kataloğu yok. Örnek patch ile giriş açılamaz.",
                   [](auto& m) { m.files.erase(m.files.begin()); }},
@@ -73,6 +73,14 @@ TEST_F(PatchFolder, AManifestIsRefusedWithItsReason) {
         spoilt.spoil(manifest);
         EXPECT_EQ(Refusal(manifest), spoilt.reason);
     }
+}
+
+TEST_F(PatchFolder, AFileThatAMistakenManifestLeftMakesWayForAFolder) {
+    Files::Replace(ZoPatchLocalState::RootDir() / "Android/maps", "x");
+    auto manifest = GoodManifest();
+    manifest.files[1].path = "Android/maps/north/a.bundle";
+    EXPECT_EQ(Refusal(manifest), "");
+    EXPECT_TRUE(std::filesystem::is_directory(ZoPatchLocalState::RootDir() / "Android/maps/north"));
 }
 
 TEST(PatchManifest, OnDemandFilesWaitUntilTheyAreAskedFor) {

@@ -30,6 +30,7 @@ struct Sockets : testing::Test {
         connection.OnPacketReceived.Subscribe([this](ZoPacket& packet) {
             told.push_back(std::to_string(packet.Opcode) + " " + std::string(AsText(packet.Payload.View())));
         });
+        connection.OnProtocolError.Subscribe([this](auto& error) { told.push_back(error); });
         connection.OnDisconnected.Subscribe([this](auto& reason) { told.push_back(reason); });
     }
     void PumpUntil(ZoConnection& connection, std::size_t happenings) {
@@ -76,7 +77,8 @@ TEST_F(Sockets, CarryLargeFramesBothWays) {
     EXPECT_EQ(told.back(), "1 " + large);
 }
 
-/// Answers the first word with more small packets than anybody can take, and counts what it hears.
+/// Answers the first word with more small packets than anybody can take, every other one broken, and counts
+/// what it hears.
 struct Flood final : Realm::Guest {
     static constexpr int Packets = 400'000;
     static inline std::atomic<int> heard;
@@ -85,7 +87,10 @@ struct Flood final : Realm::Guest {
         if (heard++) return;
         ZoPacketWriter writer;
         Bytes frames;
-        for (int i = 0; i < Packets; ++i) writer.Encode(7, {}, frames);
+        for (int i = 0; i < Packets; ++i) {
+            writer.Encode(7, {}, frames);
+            frames.back() ^= i & 1;
+        }
         Write(frames);
     }
 };
