@@ -30,8 +30,10 @@ std::string ZoPatchConfig::VersionUrl() const {
 
 int ZoPatchConfig::RequestTimeoutSeconds() const { return Clamp(requestTimeoutSeconds, 10, 600); }
 
+static std::filesystem::path Root() { return Files::PersistentFolder() / "mobilpach"; }
+
 std::filesystem::path ZoPatchLocalState::RootDir() {
-    auto root = Files::PersistentFolder() / "mobilpach";
+    auto root = Root();
     std::filesystem::create_directories(root);
     return root;
 }
@@ -46,7 +48,7 @@ std::filesystem::path ZoPatchLocalState::PlaceOf(std::string_view relativePath) 
     std::string path = Replaced(std::string(relativePath), "\\", "/");
     for (std::string_view part : Split(path, '/'))
         if (part == "." || part == "..") refuse();
-    return RootDir() / path;
+    return Root() / path;
 }
 
 std::filesystem::path ZoPatchLocalState::LocalPathFor(std::string_view relativePath) {

@@ -39,7 +39,7 @@ class ZoPatchLocalState {
 public:
     static std::filesystem::path RootDir();
     /// The file of a manifest path. The only way from such a path to a file: one that could leave the folder
-    /// throws DataError.
+    /// throws DataError. Touches nothing.
     static std::filesystem::path PlaceOf(std::string_view relativePath);
     /// The same; the file's folder exists afterwards.
     static std::filesystem::path LocalPathFor(std::string_view relativePath);

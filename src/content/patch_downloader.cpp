@@ -77,11 +77,14 @@ void RemovePartialsOf(const std::filesystem::path& file) {
     for (const auto& partial : found) std::filesystem::remove(partial, ignored);
 }
 
-/// How many bytes the device lacks for what is still to come, if any.
-std::int64_t LackingRoom(std::int64_t toCome) {
+/// Tells how much room the device lacks for what is still to come. Empty when there is enough.
+std::string LackingRoom(std::int64_t toCome) {
     std::error_code unknown;
-    const auto room = std::filesystem::space(ZoPatchLocalState::RootDir(), unknown);
-    return unknown ? 0 : std::max<std::int64_t>(0, toCome - static_cast<std::int64_t>(room.available));
+    const auto room = std::filesystem::space(Files::PersistentFolder(), unknown);
+    const std::int64_t lacking = toCome - static_cast<std::int64_t>(room.available);
+    if (unknown || lacking <= 0) return "";
+    return fmt::format("Cihazda yeterli yer yok: {} MB daha gerekli.",
+                       Fixed(static_cast<double>(lacking) / 1048576, 1, NumberStyle::Turkish));
 }
 
 struct SwitchedOn {
@@ -107,6 +110,17 @@ Routine ZoPatchDownloader::Guarded() {
     std::string failure;
     try {
         co_await Run();
+    } catch (const std::filesystem::filesystem_error& error) {
+        // On a full device not even a folder can be made.
+        std::int64_t toCome = 0;
+        if (remote_ && error.code() == std::errc::no_space_on_device)
+            for (const auto& file : remote_->files)
+                if (!file.IsOnDemand() &&
+                    ZoPatchHasher::SizeOf(ZoPatchLocalState::PlaceOf(file.path)) != file.size)
+                    toCome += file.size;
+        failure = LackingRoom(toCome);
+        progress_.OutOfRoom = !failure.empty();
+        if (!progress_.OutOfRoom) failure = error.what();
     } catch (const std::exception& error) {
         failure = error.what();
     }
@@ -269,14 +283,10 @@ Routine ZoPatchDownloader::Download(Transfer& transfer) {
         std::filesystem::remove(partial);
         if (existing >= entry.size) --attempt;  // nothing was asked of the server
     }
-    const std::int64_t lacking =
+    transfer.failure =
         LackingRoom(transfer.toCome - std::max<std::int64_t>(0, ZoPatchHasher::SizeOf(partial)));
-    transfer.outOfRoom = lacking > 0;
-    if (transfer.outOfRoom)
-        transfer.failure =
-            fmt::format("Cihazda yeterli yer yok: {} MB daha gerekli.",
-                        Fixed(static_cast<double>(lacking) / 1048576, 1, NumberStyle::Turkish));
-    else
+    transfer.outOfRoom = !transfer.failure.empty();
+    if (!transfer.outOfRoom)
         transfer.failure = "İndirme tamamlanamadı: " + entry.path + ". Tekrar dene; indirilen bölüm korunur.";
 }
 
