@@ -41,6 +41,7 @@ struct HttpTransfer::Inner {
     std::atomic<bool> givenUp{false};
     std::unique_ptr<FILE, decltype(&std::fclose)> file{nullptr, std::fclose};
     bool unwanted = false;
+    bool tooLong = false;
 
     std::atomic<std::int64_t> received{0};
     std::atomic<bool> done{false};
@@ -91,7 +92,7 @@ bool HttpTransfer::Inner::Take(const char* data, std::size_t size) {
 }
 
 bool HttpTransfer::Inner::Write(const char* data, std::size_t size) {
-    const bool tooLong = received + static_cast<std::int64_t>(size) > request.longestBody;
+    tooLong = received + static_cast<std::int64_t>(size) > request.longestBody;
     if (request.file.empty()) {
         if (tooLong) return false;
         body.append(data, size);
@@ -109,7 +110,8 @@ bool HttpTransfer::Inner::Write(const char* data, std::size_t size) {
 
 void HttpTransfer::Inner::Finish(CURLcode result) {
     status = CurrentStatus();
-    if (result != CURLE_OK && !unwanted) error = curl_easy_strerror(result);
+    if (result != CURLE_OK && !unwanted)
+        error = tooLong ? "longer than expected" : curl_easy_strerror(result);
     std::lock_guard lock(guard);
     file.reset();
     done = true;
