@@ -41,6 +41,18 @@ bool Meet(const Rect& a, const Rect& b) {
 
 Rect Moved(Rect area, Vec2 by) { return {area.x + by.x, area.y + by.y, area.width, area.height}; }
 
+/// What open windows cover, but for that element. What darkens the whole screen leaves no place to go to.
+void AddWindows(const Canvas& hud, std::vector<Rect>& areas, const UiRect& but) {
+    const Rect room = hud.SafeArea();
+    const Flat fromScreen = hud.Rectangle().ToScreen().Inverse();
+    for (const auto& [window, seen] : CanvasesInSight()) {
+        const bool isWindow = window->Order() >= hud.Order() + ZoUiCanvas::Windows;
+        if (!isWindow || &window->Owner() == &but.Owner() || seen == Rect{}) continue;
+        const Rect area = AreaOnScreen(fromScreen, seen);
+        if (Overlap(area, room) != room) areas.push_back(area);
+    }
+}
+
 /// Keeps the panels of one canvas apart.
 class HudOrder final : public Component {
 public:
@@ -69,8 +81,7 @@ public:
         area.height *= height / std::max(rect.Height(), 1.0f);
         area.y += (before - area.height) * rect.GetPlace().pivot.y;
         taken_ = panel->taken;
-        taken_.push_back(Character);
-        const Rect there = Moved(area, WayToFreePlace(area, panel->askedIn, taken_));
+        const Rect there = Moved(area, WayFrom(area, panel->askedIn, rect));
         // The middle of the canvas is its zero.
         return IsFree(there) && glm::sign(there.Center()) == glm::sign(area.Center());
     }
@@ -214,6 +225,28 @@ private:
             GoFromHome(panel, WayToFreePlace(*atHome, Rounded(Owner().Get<Canvas>()->SafeArea()), {}));
     }
 
+    /// Past what is taken. It does not go behind a window, or far into the sight of the own character, if
+    /// there is room elsewhere.
+    Vec2 WayFrom(const Rect& home, const Rect& room, const UiRect& panel) {
+        Vec2 way = WayToFreePlace(home, room, taken_);
+        if (way == Vec2(0)) return way;
+        const auto panels = std::ptrdiff_t(taken_.size());
+        AddWindows(*Owner().Get<Canvas>(), taken_, panel);
+        for (const bool besideWindows : {true, false}) {
+            if (!besideWindows) taken_.erase(taken_.begin() + panels, taken_.end());
+            Vec2 longer = WayToFreePlace(home, room, taken_);
+            if (glm::length(longer) > FewSteps) {
+                taken_.push_back(Character);
+                longer = WayToFreePlace(home, room, taken_);
+            }
+            if (!IsFree(Moved(home, longer))) continue;
+            way = longer;
+            break;
+        }
+        taken_.erase(taken_.begin() + panels, taken_.end());
+        return way;
+    }
+
     void StepAside(Panel& panel, const Rect& room) {
         if (panel.roomChanged && (room != panel.askedIn || taken_ != panel.taken)) {
             panel.askedIn = room;
@@ -230,14 +263,7 @@ private:
             panel.askedIn = room;
             panel.taken = taken_;
             const Vec2 before = panel.way;
-            panel.way = WayToFreePlace(atHome, room, taken_);
-            if (glm::length(panel.way) > FewSteps) {
-                // Nor does it go into the sight of the own character, if there is room elsewhere.
-                taken_.push_back(Character);
-                const Vec2 beside = WayToFreePlace(atHome, room, taken_);
-                if (IsFree(Moved(atHome, beside))) panel.way = beside;
-                taken_.pop_back();
-            }
+            panel.way = WayFrom(atHome, room, *panel.rect);
             // For little, nothing moves again, unless it can go home.
             const Rect stood = Moved(atHome, before);
             if (panel.way != Vec2(0) && glm::length(before) < glm::length(panel.way) + FewSteps &&
@@ -331,15 +357,8 @@ void StandBesideWindows(UiRect& notice, Vec2 home) {
     const Canvas& canvas = notice.InCanvas()->Root();
     const UiRect& screen = canvas.Rectangle();
     const Rect room = canvas.SafeArea();
-    const Flat fromScreen = screen.ToScreen().Inverse();
     std::vector<Rect> taken;
-    for (const auto& [window, seen] : CanvasesInSight()) {
-        const bool isWindow = window->Order() >= canvas.Order() + ZoUiCanvas::Windows;
-        if (!isWindow || &window->Owner() == &notice.Owner() || seen == Rect{}) continue;
-        const Rect area = AreaOnScreen(fromScreen, seen);
-        // What darkens the whole screen leaves no place to go to.
-        if (Overlap(area, room) != room) taken.push_back(area);
-    }
+    AddWindows(canvas, taken, notice);
     const Rect atHome = Moved(screen.AreaOf(notice), home - notice.Position());
     Vec2 way = WayToFreePlace(atHome, room, taken);
     const Rect there = Moved(atHome, way);

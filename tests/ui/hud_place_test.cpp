@@ -159,6 +159,16 @@ TEST_F(HudPlaces, NothingIsCoveredToKeepTheCharacterInSight) {
     EXPECT_EQ(Of(party), (Rect{444, 300, 200, 150}));
 }
 
+TEST_F(HudPlaces, WhoStepsAsideDoesNotGoBehindAWindow) {
+    Image& window = AddImage(canvas, "Window", Place::At(Corner::BottomLeft, {860, 60}, {420, 600}));
+    ZoUiCanvas::PlaceWindowAboveHotbar(window.Rectangle());
+    Image& party = Add(HudPlace::Party, {650, 100, 200, 500});
+    Image& buffs = Add(HudPlace::Buffs, {700, 300, 150, 60});
+    Frame();
+    EXPECT_EQ(Of(party).x, 650);
+    EXPECT_LE(Of(buffs).Max().x, 860);
+}
+
 TEST_F(HudPlaces, APanelCanBeSmallerWhereItsCornerIsFull) {
     Image& party = Add(HudPlace::Party, {900, 300, 380, 100});
     party.Owner().SetActive(false);

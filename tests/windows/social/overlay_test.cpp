@@ -1,6 +1,7 @@
 #include "session/nearby/nearby.h"
 #include "session/party/clan.h"
 #include "social_rig.h"
+#include "ui/hud_place.h"
 #include "ui/widgets/text_prompt.h"
 
 namespace ZoMobile {
@@ -251,6 +252,20 @@ TEST_F(OverlayTest, TheInboxRemembersOnlyAPlaceOfItsOwn) {
     Wait(0.4);
     Drag(Seen("ACS_re_whisper_close_Marisk"), {100, 100});
     EXPECT_NEAR(Settings::GetFloat("ZO.PM.X", -1), 0, 0.01);
+}
+
+TEST_F(OverlayTest, ManyWhispersStayAboveTheInformationBox) {
+    Image& stick = AddImage(*canvas, "Stick", Place::At(Corner::BottomLeft, {16, 300}, {173, 173}));
+    StandOnHud(stick.Rectangle(), HudPlace::Stick);
+    JoinHub();
+    for (const char* name : {"Marisk", "Tuvarin", "Korhen", "Derkan", "Bestrin"}) {
+        Hear(2, name, "hey");
+        Wait(0.4);
+        const Rect inbox = UiRect::Of(Named("PmInbox"))->ScreenArea(),
+                   box = ZoInformationBox::VisibleArea()->ScreenArea();
+        EXPECT_NEAR(inbox.y, box.Max().y, 10) << name;
+        EXPECT_NEAR(inbox.Max().x, box.Max().x, 64) << name;
+    }
 }
 
 TEST_F(SocialPhoneTest, TheClassicWindowKeepsOutOfNotchAndKeyboard) {

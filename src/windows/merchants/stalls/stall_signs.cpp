@@ -207,13 +207,16 @@ bool ZoMerchantHeadDisplays::PlaceSign(Sign& sign, const View& view) {
     const float scale = RoundEven(Clamp(22 / depth, 0.8f, 1.0f) * ScaleSteps) / ScaleSteps * view.boost,
                 side = board.x * scale / 2 + 4;
     const float highest = view.top - scale * (sign.board ? board.y + 49 : 22) - 6;
-    // What moves by whole pixels keeps its triangles.
-    Vec2 at(Clamp(head.x, side, view.size.x - side), std::min(head.y + ScreenLift, highest));
+    Vec2 at(Clamp(head.x, side, view.size.x - side), std::min(head.y + ScreenLift, highest)), way(0);
     if (sign.board) {
         const Rect screen = layer_->Area();
         const float height = scale * (board.y + RowHeight + RowGap);
-        at += WayToFreePlace({screen.x + at.x - side, screen.y + at.y, 2 * side, height}, screen, view.taken);
+        way = WayToFreePlace({screen.x + at.x - side, screen.y + at.y, 2 * side, height}, screen, view.taken);
     }
+    // Past the buttons it glides. What is seen anew is there at once.
+    const float share = sign.root->Owner().Active() ? 1 - std::exp(-12 * Clock::UnscaledFrameTime()) : 1;
+    at += sign.way += (way - sign.way) * share;
+    // What moves by whole pixels keeps its triangles.
     const Vec2 place = glm::roundEven(at * view.pixels) / view.pixels;
     if (place != sign.root->Position()) sign.root->SetPosition(place);
     if (scale != sign.root->Owner().LocalScale().x) sign.root->SetScale(scale);

@@ -28,6 +28,7 @@ private:
         std::string_view kind;
         bool eight = false, counterShown = false;
         float height = 2.2f, nextMeasure = 0;
+        Vec2 way{0};                 ///< past the hotbar
         std::uint32_t placedAt = 0;  ///< the owner's placement that the counter has followed
     };
     /// What all signs of a frame are placed by.

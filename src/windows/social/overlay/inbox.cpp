@@ -92,16 +92,18 @@ void PmInbox::Blink(bool lit) {
     }
 }
 
+float PmInbox::HeightIn(int columns) const {
+    return (RowHeight + Gap) * scale_ * static_cast<float>((shown_ + columns - 1) / columns);
+}
+
 void PmInbox::LayOut(int columns) {
-    columns = std::min(columns, shown_);
     const Vec2 step = Vec2(RowWidth + Gap, RowHeight + Gap) * scale_;
     for (int i = 0; i < shown_; ++i)
         rows_[static_cast<std::size_t>(i)].face->Rectangle().SetPosition(Vec2(i % columns, -(i / columns)) *
                                                                          step);
-    const float height = step.y * std::ceil(static_cast<float>(shown_) / static_cast<float>(columns));
-    list_->SetContentHeight(height);
+    list_->SetContentHeight(HeightIn(columns));
     root_->SetSize({step.x * static_cast<float>(columns),
-                    std::min(0.4f * UiRect::Of(*root_->Owner().Parent())->Height(), height)});
+                    std::min(0.4f * UiRect::Of(*root_->Owner().Parent())->Height(), HeightIn(columns))});
 }
 
 void PmInbox::Settle() {
@@ -119,12 +121,20 @@ void PmInbox::Settle() {
     }
     const Canvas& canvas = root_->InCanvas()->Root();
     const Rect area = canvas.Rectangle().AreaOf(*box);
-    LayOut(std::max(1, static_cast<int>((area.Max().x - canvas.SafeArea().x) / ((RowWidth + Gap) * scale_))));
-    const Place place{.pivot = Corner::BottomRight,
-                      .position = area.Max() - canvas.Rectangle().Area().Center() + Vec2(0, Above),
-                      .size = root_->Size()};
+    const Vec2 corner = area.Max() + Vec2(0, Above);
+    // Several rows would meet the stick. They do not ask for the hotbar, which makes way for them.
+    const UiRect* stick = SeenOnHud(canvas, HudPlace::Stick);
+    const Rect beside = stick ? canvas.Rectangle().AreaOf(*stick) : Rect();
+    const float width = (RowWidth + Gap) * scale_;
+    int columns = Clamp(static_cast<int>((corner.x - canvas.SafeArea().x) / width), 1, shown_);
+    while (columns > 1 && corner.y + HeightIn(columns) > beside.y &&
+           corner.x - width * (static_cast<float>(columns) - 0.25f) < beside.Max().x)
+        --columns;
+    LayOut(columns);
+    const Vec2 position = corner - canvas.Rectangle().Area().Center();
     // From there it may have stepped aside.
-    if (std::exchange(dockedAt_, place) != place || !wasDocked) root_->SetPlace(place);
+    if (std::exchange(dockedAt_, position) != position || !wasDocked)
+        root_->SetPlace({.pivot = Corner::BottomRight, .position = position, .size = root_->Size()});
 }
 
 }  // namespace ZoMobile

@@ -33,6 +33,7 @@ private:
         bool unread = false;
     };
     Row MakeRow(std::size_t index);
+    float HeightIn(int columns) const;
     void LayOut(int columns);
 
     float scale_;
@@ -43,7 +44,7 @@ private:
     Ref<ScrollView> list_;
     std::vector<Row> rows_;
     int shown_ = 0;
-    Place dockedAt_;
+    Vec2 dockedAt_{0};
     bool docked_ = false;
 };
 
