@@ -6,16 +6,25 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/text.h"
+#include "content/client_profile.h"
 #include "core/multi_client.h"
 #include "core/scene_loader.h"
+#include "core/world_scenes.h"
 #include "engine/draw/camera.h"
 #include "session/entry/recovery.h"
+#include "session/self/zones.h"
 #include "session/session.h"
 
 namespace ZoMobile {
 
 /// How long a world may take to be ready after its scene was loaded.
 static constexpr double ReadySeconds = 15;
+
+/// The scene of the zone that the server has taken the character to; empty when that has none.
+static std::string SceneInSession(const ClientSlot& slot) {
+    const int zone = slot.Session->Zones().SelectedZone();
+    return ZoClientProfile::WorldScene(zone, FindWorldScene(zone));
+}
 
 // ---- Waiting ones
 
@@ -32,6 +41,7 @@ void ZoneChanges::Enqueue(ClientSlot& slot, const std::string& scene) {
 }
 
 void ZoneChanges::Serve() {
+    FollowFailed();
     if (waiting_.empty()) return;
     Change next = std::move(waiting_.front());
     waiting_.pop_front();
@@ -56,6 +66,17 @@ void ZoneChanges::TellFailure() {
                                              ". Tekrar dene, diğer hesaba geç veya bu hesabı kapat.";
 }
 
+void ZoneChanges::FollowFailed() {
+    const auto moved = std::ranges::find_if(failed_, [](const Change& change) {
+        return change.slot && change.slot->Session->Zones().AwaitsAck() &&
+               !SceneInSession(*change.slot).empty();
+    });
+    if (moved == failed_.end()) return;
+    ClientSlot& slot = *moved->slot;
+    slot.Session->Zones().SendZoneChangeAck(1);
+    Enqueue(slot, SceneInSession(slot));
+}
+
 void ZoneChanges::Fail(const Change& change) {
     failed_.push_front(change);
     change.slot->Suspended = true;
@@ -73,7 +94,9 @@ bool ZoneChanges::CanRetry() const {
 void ZoneChanges::Retry() {
     if (!CanRetry()) return;
     const Change again = failed_.front();
-    Enqueue(*again.slot, again.scene);
+    // The server may have taken the character elsewhere since.
+    const std::string scene = SceneInSession(*again.slot);
+    Enqueue(*again.slot, scene.empty() ? again.scene : scene);
     clients_.Message = "Harita yeniden yükleniyor…";
 }
 

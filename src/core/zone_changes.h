@@ -40,6 +40,8 @@ private:
     void Serve();
     void Forget(const ClientSlot& slot);
     void ForgetFailure(const ClientSlot& slot);
+    /// Whose map could not be loaded has no world that follows the server on.
+    void FollowFailed();
     Routine Load(Change change);
     void TellFailure();
     void Fail(const Change& change);

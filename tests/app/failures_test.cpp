@@ -116,6 +116,19 @@ TEST(ZoneChange, DuringTheFirstLoadIsFollowed) {
                               [&] { return !played.realm.TakeHeard(WizZoneChange).empty(); }));
 }
 
+TEST(ZoneChange, AClientWithoutItsMapFollowsTheServerOn) {
+    PlayedClient played;
+    played.Do(ToWorld);
+    const int withoutMap = 32;
+    played.realm.SendEverybody(withoutMap, {100, 5, 100});
+    played.Do("wait \"Harita hazırlanamadı\"");
+    played.realm.TakeHeard(WizZoneChange);
+    played.realm.SendEverybody(48, {120, 5, 120});
+    played.Do("gone \"Harita hazırlanamadı\"\ngone \"HARİTA\"");
+    EXPECT_TRUE(Scenes::Named(WorldSceneOf(48)));
+    EXPECT_FALSE(played.realm.TakeHeard(WizZoneChange).empty());
+}
+
 TEST(DeliveredContent, AWorldWhoseBundleIsCutShortLeadsBack) {
     PlayedClient played("");
     played.realm.Patches().Deliver();

@@ -192,6 +192,12 @@ TEST_F(MultiClientTest, AMissingSceneIsToldAndCanBeRetried) {
     EXPECT_THAT(told, ElementsAre("Harita paketi hazır değil: World_Nowhere",
                                   "Harita hazırlanamadı. Hesaplar panelinden tekrar deneyin."));
     EXPECT_TRUE(clients->Zones().CanRetry());
+
+    Scenes::Register("World_Arena_Zone48", [] { SceneObject::Make("Bridge").Add<TestBridge>(); });
+    slot.Session->Zones().PlaceAt(48, {120, 5, 120});
+    clients->Zones().Retry();
+    Frames(3);
+    EXPECT_EQ(slot.WorldName(), "World_Arena_Zone48") << "where the server has taken it since";
 }
 
 TEST_F(MultiClientTest, TheLoginKeepsItsScreenAndItsSessionWhileAnotherClientMoves) {
