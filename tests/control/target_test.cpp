@@ -318,9 +318,10 @@ TEST_F(TargetTest, TheLastStepIsToldBeforeWhatFollowsIt) {
     PlayerSitController::Toggle();
     Frames(20);
     const auto sent = rig.Sent();
-    ASSERT_EQ(sent.size(), 2u);
+    ASSERT_EQ(sent.size(), 3u);
     EXPECT_EQ(sent[0].opcode, WizMove);
-    EXPECT_EQ(sent[1], Packet(WizStateChange, u8(1), u32(2)));
+    EXPECT_EQ(sent[1].opcode, WizRotate);
+    EXPECT_EQ(sent[2], Packet(WizStateChange, u8(1), u32(2)));
 }
 
 TEST_F(TargetTest, WhoStrikesOnTheRunIsNotToldToStand) {

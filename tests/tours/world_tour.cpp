@@ -91,6 +91,11 @@ private:
         // One a frame at most, and drawing in software may manage only two frames a second.
         const std::size_t steps = visit_.realm.TakeHeard(WizMove).size();
         Check(steps > 15, "the server heard of " + std::to_string(steps) + " steps only");
+        float told = 0;
+        visit_.realm.Do([&](Realm::GameWorld& world) { told = world.FindHero("Selvora")->facing; });
+        const Quat toldTurn = FromEuler({0, glm::degrees(told), 0});
+        Check(AngleBetween(toldTurn, Visit::Player().Owner().Rotation()) < 2,
+              "who comes now sees the character turned round");
     }
 
     /// Out to the fields, where a monster strikes back and dies.

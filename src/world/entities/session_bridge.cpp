@@ -93,7 +93,7 @@ void OnlineSessionBridge::OnFrame() {
     if (client && client->Suspended) return;
     EnsureTitleNames();
     diagnostics_.Tick(*session_, player_ ? &player_->Owner() : nullptr);
-    if (Reports()) reports_.Follow(*session_, player_->Owner().Position());
+    if (Reports()) reports_.Follow(*session_, player_->Owner());
 }
 
 bool OnlineSessionBridge::Reports() const {
@@ -101,7 +101,7 @@ bool OnlineSessionBridge::Reports() const {
 }
 
 void OnlineSessionBridge::StopMovementForAction() {
-    if (Reports()) reports_.Stop(*session_, player_->Owner().Position());
+    if (Reports()) reports_.Stop(*session_, player_->Owner());
 }
 
 void OnlineSessionBridge::TellOfLastStep() {
@@ -153,7 +153,7 @@ void OnlineSessionBridge::EnterWorld() {
                   VectorText(player_->Owner().Position()),
                   TrueOrFalse(WorldGround::TryGetHeight(spawn.x, spawn.z, ground)));
     }
-    if (player_) reports_.StartAt(player_->Owner().Position());
+    if (player_) reports_.Enter(*session_, player_->Owner());
     entered_ = true;
     if (player_) player_->MovementLocked.Set(Hold::Connection, false);
     GameSession::Current().IsOnlineConfirmed = true;

@@ -85,6 +85,34 @@ TEST_F(BridgeTest, TheServerLearnsOfEveryStepAndOfTheStop) {
     EXPECT_EQ(Steps().size(), 1u) << "a creep adds up";
 }
 
+TEST_F(BridgeTest, WhoComesLaterSeesItLookWhereItDoes) {
+    const auto told = [&] {
+        std::vector<int> degrees;
+        for (const WirePacket& packet : rig.Sent())
+            if (packet.opcode == WizRotate)
+                degrees.push_back(RoundToInt(DegreesFromWire(ReadAt<std::int16_t>(packet.payload, 0))));
+        return degrees;
+    };
+    auto& bridge = *world->InWorld().Find<OnlineSessionBridge>();
+    Actor().SetRotation(FromEuler({0, 90, 0}));
+    rig->SetStage(SessionStage::Reconnecting);
+    rig->SetStage(SessionStage::InWorld);
+    EXPECT_THAT(told(), ElementsAre(90)) << "a world entered anew";
+
+    Actor().SetPosition({103, 4, 200});
+    Frames(3);
+    EXPECT_THAT(told(), IsEmpty()) << "its steps tell";
+    Actor().SetRotation(FromEuler({0, 45, 0}));
+    Frames(10);
+    EXPECT_THAT(told(), ElementsAre(45));
+
+    Actor().SetPosition({105, 4, 200});
+    bridge.StopMovementForAction();
+    bridge.StopMovementForAction();
+    Frames(10);
+    EXPECT_THAT(told(), ElementsAre(45)) << "an action ends a walk too";
+}
+
 TEST_F(BridgeTest, PlacedByTheServerItReportsNoWay) {
     rig->Zones().Relocate({300, 4, 300});
     EXPECT_EQ(Actor().Position(), Vec3(300, 4.03f, 300));
