@@ -7,6 +7,7 @@
 #include "engine/physics/collider.h"
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"
+#include "quality/layers.h"
 #include "world/entities/npcs/npc_model.h"
 #include "world/objects/castle_gates.h"
 #include "world/terrain/ground.h"
@@ -114,6 +115,7 @@ bool ZoTolvennBridge::Setup() {
     hinge_ = Lanes[lane].Point(TopAlong, TopY) - length * slope;
     wall_ =
         &Box("BridgeWall", hinge_ + length / 2 * Up, LookRotation(dir_, Up), {width + 1.4f, length, 1.2f});
+    wall_->Owner().SetLayer(MapObjectLayer);  // the deck is none: skills aimed at the ground cross its end
     deck_ = &Box("BridgeDeck", hinge_ + length / 2 * slope + (thickness / 2 - 0.3f) * normal,
                  LookRotation(slope, normal), {width, 0.6f, length});
     WorldGround::AddOverlay(*deck_);

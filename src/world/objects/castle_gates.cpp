@@ -9,6 +9,7 @@
 #include "engine/scene/scene_object.h"
 #include "engine/scene/world.h"
 #include "quality/hidden_by.h"
+#include "quality/layers.h"
 #include "session/events/siege.h"
 #include "session/self/zones.h"
 #include "session/session.h"
@@ -50,7 +51,9 @@ void ZoCswGate::MakeBlocker() {
         seen ? seen->Include(renderer->Box()) : void(seen = renderer->Box());
     }
     const Bounds box = seen.value_or(Bounds{Owner().Position() + Vec3(0, 2, 0), {1.5f, 2, 0.5f}});
-    auto& blocker = Owner().Add<BoxCollider>();
+    SceneObject& wall = SceneObject::Make("GateWall", &Owner());
+    wall.SetLayer(MapObjectLayer);
+    auto& blocker = wall.Add<BoxCollider>();
     blocker.Set(TransformPoint(Owner().ToLocal(), box.center),
                 2.0f * box.extents / glm::max(glm::abs(Owner().WorldScale()), 0.001f));
     blocker_ = &blocker;

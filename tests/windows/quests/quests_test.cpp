@@ -5,7 +5,9 @@
 #include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/draw/shapes.h"
 #include "engine/physics/collider.h"
+#include "engine/physics/physics.h"
 #include "engine/scene/scene.h"
+#include "quality/layers.h"
 #include "session/items/items.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
@@ -231,6 +233,21 @@ TEST_F(QuestsTest, EachWorldHasItsOwnDoors) {
     EXPECT_EQ(ZoCswMapObject::TryGet(0), &own);
 }
 
+/// Whether the camera and skills that are aimed at the ground meet a wall there.
+static bool Walled(Vec3 from, Vec3 to) {
+    return Physics::Here().Blocked(from, to, {.layers = LayerBit(MapObjectLayer)});
+}
+
+TEST_F(QuestsTest, AShutGateIsAWall) {
+    NetworkTarget& npc = AddTarget(5, "Gate");
+    npc.Owner().SetPosition({100, 10, 100});
+    auto& gate = npc.Owner().Add<ZoCswGate>();
+    gate.Apply(3, false);
+    EXPECT_TRUE(Walled({100, 11, 95}, {100, 11, 105}));
+    gate.Apply(1, false);
+    EXPECT_FALSE(Walled({100, 11, 95}, {100, 11, 105}));
+}
+
 TEST_F(QuestsTest, ABridgeFallsWhereAShutOneHasJustGone) {
     auto bridge = [](u8 state) -> SceneObject& {
         SceneObject& npc = SceneObject::Make("Bridge");
@@ -245,9 +262,9 @@ TEST_F(QuestsTest, ABridgeFallsWhereAShutOneHasJustGone) {
     bridge(0).Destroy();
     Frames(1);
     SceneObject& falling = bridge(1);
-    EXPECT_TRUE(falling.FindBelow("BridgeWall")->Get<Collider>()->Enabled());
+    EXPECT_TRUE(Walled({512, 14, 230}, {512, 14, 250}));
     Frames(90);
-    EXPECT_FALSE(falling.FindBelow("BridgeWall")->Get<Collider>()->Enabled());
+    EXPECT_FALSE(Walled({512, 14, 230}, {512, 14, 250})) << "one aims across it";
     const Vec3 top = TransformPoint(falling.FindBelow("NpcModel")->ToWorld(), {0, 0, 20});
     EXPECT_LT(glm::distance(top, Vec3(512.05f, 19, 256.6f)), 0.01f);
     Frames(7, 1);

@@ -7,6 +7,7 @@
 #include "engine/draw/renderers/mesh_renderer.h"
 #include "engine/physics/collider.h"
 #include "engine/physics/collision_mesh.h"
+#include "quality/layers.h"
 
 namespace ZoMobile {
 
@@ -100,6 +101,7 @@ std::optional<float> ZoRankerPedestal::TryBuild(SceneObject& root, std::uint8_t 
         if (!material) material = MaterialOf(part.texture);
         meshes[i]->name = shape.name;
         SceneObject& object = SceneObject::Make("RankerPedestalPart", &root);
+        object.SetLayer(MapObjectLayer);
         object.SetLocalPosition(Three(part.pivot.data()));
         auto& renderer = object.Add<MeshRenderer>();
         renderer.mesh = meshes[i];
