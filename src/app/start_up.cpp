@@ -46,6 +46,7 @@
 #include "world/register.h"
 #include "world/terrain/fast/ground_fast.h"
 #include "world/terrain/terrain_hd.h"
+#include "world/terrain/under_water.h"
 
 namespace ZoMobile {
 
@@ -83,6 +84,7 @@ constexpr Hook hooks[] = {
     {StartPhase::BeforeScenes, "display", ZoDisplayRefresh::ResetStatics},
     {StartPhase::BeforeScenes, "fast ground", ZoGroundFast::Register},
     {StartPhase::BeforeScenes, "high-detail ground", ZoTerrainHd::Bootstrap},
+    {StartPhase::BeforeScenes, "under water", UnderWater::Bootstrap},
     {StartPhase::BeforeScenes, "layout pictures", ZoUifAtlas::Reset},
     {StartPhase::BeforeScenes, "social hub", SocialHubManager::ResetStatics},
     {StartPhase::BeforeScenes, "tables", LazyTables::ResetAll},

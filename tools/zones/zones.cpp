@@ -242,15 +242,17 @@ private:
     void AddWater() {
         constexpr float step = 8, clear = 4;  // where the ground is that deep, one sees no ground
         const int steps = int(plan_.size / step);
-        // A sea goes on past the zone's edge, further than anybody sees.
+        // A sea that reaches the zone's edge goes on past it, further than anybody sees.
         auto beyond = [&](int i) { return i == 0 ? -600.0f : i == steps ? 600.0f : 0; };
         MeshData mesh;
         for (int z = 0; z <= steps; ++z)
             for (int x = 0; x <= steps; ++x) {
                 const Vec2 at = Vec2(x, z) * step;
-                mesh.vertices.emplace_back(at.x + beyond(x), plan_.water, at.y + beyond(z));
+                const float depth = Clamp01((plan_.water - land_.Height(at)) / clear);
+                const Vec2 end = depth > 0 ? at + Vec2(beyond(x), beyond(z)) : at;
+                mesh.vertices.emplace_back(end.x, plan_.water, end.y);
                 mesh.normals.emplace_back(0, 1, 0);
-                mesh.tints.emplace_back(1, 1, 1, Clamp01((plan_.water - land_.Height(at)) / clear));
+                mesh.tints.emplace_back(1, 1, 1, depth);
             }
         Weave(mesh, steps, steps, [&](int x, int z) {
             for (int corner = 0; corner < 4; ++corner)

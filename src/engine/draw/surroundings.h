@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <optional>
+
 #include "engine/draw/light.h"
 #include "engine/draw/material.h"
 
@@ -7,6 +10,13 @@ namespace ZoMobile {
 inline namespace Engine {
 
 enum class FogKind : std::uint8_t { None, Linear, ExponentialSquared };
+
+/// What an eye is in that sees a few metres only, as under water. Beyond them is this colour, lit as all
+/// else, also where the sky would be.
+struct Veil {
+    Vec3 color{0};
+    float farthest = 30;
+};
 
 /// What a world looks like where nothing stands: world.Part<Surroundings>().
 struct Surroundings {
@@ -29,6 +39,9 @@ struct Surroundings {
     Ref<Material> sky;
     /// None means the strongest directional light.
     Ref<Light> sun;
+
+    /// Asked for each picture, with the place of the eye; may be none.
+    std::function<std::optional<Veil>(Vec3)> veilAt;
 
     /// Read by every shader in this world that knows the name and has no value of its own.
     PropertySet shaderValues;

@@ -24,7 +24,13 @@ public:
           toClip_(toClip),
           eye_(camera.Owner().Position()),
           shadows_(shadows),
-          mirrors_(camera.ownView && glm::determinant(*camera.ownView) < 0) {}
+          mirrors_(camera.ownView && glm::determinant(*camera.ownView) < 0) {
+        if (around_.veilAt && !camera.orthographic && !list.OfCasters()) veil_ = around_.veilAt(eye_);
+        const Light* sun = list.Sun();
+        if (veil_)
+            veil_->color *= Vec3(around_.ambientSky) * around_.ambientStrength +
+                            (sun ? Vec3(sun->color) * sun->strength * 0.5f : Vec3(0));
+    }
 
     void Clear(const Rect& pixels) {
         const glm::ivec4 part(pixels.x, pixels.y, pixels.width, pixels.height);
@@ -34,7 +40,7 @@ public:
         Gpu::SetDepth(false, true);
         GLbitfield what = GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
         if (camera_.clear != ClearTo::Nothing) what |= GL_COLOR_BUFFER_BIT;
-        const Color& color = camera_.background;
+        const Color color = veil_ ? Color(veil_->color, 1) : camera_.background;
         // Filmed pictures hold their colours weighted with their opacity.
         glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
         glClear(what);
@@ -46,7 +52,7 @@ public:
     void PaintAll() {
         SetInstances();
         Gpu::SetBones(list_.Bones());
-        bool skyDrawn = camera_.clear != ClearTo::Sky || camera_.orthographic || list_.OfCasters();
+        bool skyDrawn = camera_.clear != ClearTo::Sky || camera_.orthographic || list_.OfCasters() || veil_;
         for (std::size_t first = 0, count; first < list_.Size(); first += count) {
             const DrawItem& item = list_[first];
             if (!skyDrawn && item.material->Order() > CutOutOrder) {
@@ -170,10 +176,15 @@ private:
         glUniform3fv(program.Place(GpuValue::Ambient), 3, &ambient[0].x);
         // A picture without perspective is taken from nowhere, so nothing is far away.
         const FogKind fog = camera_.orthographic ? FogKind::None : around_.fog;
-        set4(GpuValue::FogColor, Vec4(Vec3(around_.fogColor), float(fog)));
-        set4(GpuValue::FogShape, {around_.fogStart, around_.fogEnd, around_.fogDensity,
-                                  fog == FogKind::None ? 0 : around_.hazeEnd});
-        set3(GpuValue::HeightFog, camera_.orthographic ? Vec3(0) : around_.heightFog);
+        if (veil_) {
+            set4(GpuValue::FogColor, Vec4(veil_->color, float(FogKind::ExponentialSquared)));
+            set4(GpuValue::FogShape, {0, 0, 1.6f / veil_->farthest, veil_->farthest});
+        } else {
+            set4(GpuValue::FogColor, Vec4(Vec3(around_.fogColor), float(fog)));
+            set4(GpuValue::FogShape, {around_.fogStart, around_.fogEnd, around_.fogDensity,
+                                      fog == FogKind::None ? 0 : around_.hazeEnd});
+        }
+        set3(GpuValue::HeightFog, camera_.orthographic || veil_ ? Vec3(0) : around_.heightFog);
         glUniform1f(program.Place(GpuValue::Reflection), around_.reflectionStrength);
         if (shadows_.strength > 0) {
             glUniformMatrix4fv(program.Place(GpuValue::ToShadow), 1, GL_FALSE,
@@ -208,6 +219,7 @@ private:
     const Vec3 eye_;
     const SunShadows shadows_;
     const bool mirrors_;
+    std::optional<Veil> veil_;
 
     // What was set last.
     const Material* material_ = nullptr;

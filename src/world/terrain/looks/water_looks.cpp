@@ -6,6 +6,14 @@ namespace TerrainLooks {
 
 namespace {
 
+// From below one looks out through a round window overhead. Around it the surface mirrors the deep.
+constexpr auto FromBelow = R"(
+vec4 FromBelow(vec3 normal, vec3 sky) {
+    float window = smoothstep(0.6, 0.85, dot(normal, normalize(Place - uEye)));
+    return Fogged(vec4(mix(uFogColor.rgb * 1.25, sky, window), 1.0 - 0.4 * window));
+}
+)";
+
 // The vertices' opacity is how deep it is.
 Shader Classic() {
     return {.name = "ZoMobile/FarholtGrestanWater",
@@ -20,12 +28,13 @@ Shader Classic() {
                            {"_SrcBlend", float(Blend::SourceAlpha)},
                            {"_DstBlend", float(Blend::OneMinusSourceAlpha)},
                            {"_ZWrite", 0.0f}},
-            .code = R"(
+            .code = std::string(FromBelow) + R"(
 vec4 Surface() {
     vec2 waves = texture(_Wave, Place.xz * 0.045 + uTime.x * vec2(0.011, 0.007)).rg +
                  texture(_Wave, Place.xz * 0.13 - uTime.x * vec2(0.013, 0.017)).rg - 1.0;
     vec3 toEye = normalize(uEye - Place);
     vec3 normal = normalize(vec3(waves.x * 0.3, 1.0, waves.y * 0.3));
+    if (uEye.y < Place.y) return FromBelow(normal, _Zenith.rgb);
     float mirror = 0.04 + mix(0.4, 0.96, _ZoMapReflections) * pow(1.0 - max(dot(normal, toEye), 0.0), 5.0);
     vec3 way = reflect(-toEye, normal);
     vec3 sky = mix(_Horizon.rgb, _Zenith.rgb, pow(clamp(way.y, 0.0, 1.0), 0.6));
@@ -41,6 +50,7 @@ vec4 Surface() {
             .order = TransparentOrder,
             .source = Blend::SourceAlpha,
             .target = Blend::OneMinusSourceAlpha,
+            .cull = Cull::None,
             .writesDepth = false};
 }
 
@@ -65,12 +75,13 @@ Shader HighDetail() {
                            {"_ZoMapWaterQuality", 2.0f},
                            {"_ZoMapReflections", 1.0f}},
             .keywords = {"_ZOWATER_HIGH"},
-            .code = R"(
+            .code = std::string(FromBelow) + R"(
 vec4 Surface() {
     vec2 at = Place.xz, drift = _Wind.xy * _Wind.z * uTime.x;
     vec2 slope = texture(_WaterNormal, (at - drift * 0.5) * 0.06).xy + texture(_WaterNormal, (at.yx + drift * 0.3) * 0.17).yx - 1.0;
     vec3 swell = texture(_Wave, (at - drift * 0.25) * 0.021).rgb;
     slope = slope * (0.4 + swell.b) + (swell.xy - 0.5) * 0.5;
+    if (uEye.y < Place.y) return FromBelow(normalize(vec3(slope.x, 4.0, slope.y)), _SkyZenith.rgb);
     float deep = _HasHeight > 0.5 ? Place.y - texture(_HeightMap, (at - _HeightRect.xy) * _HeightRect.z + _HeightRect.w).r : _Depth.x;
     float murk = 1.0 - exp(-2.2 * max(deep, 0.0) / _Depth.x);
     vec3 light = uAmbient[0] + uSunColor * 0.55;
@@ -98,6 +109,7 @@ vec4 Surface() {
             .order = TransparentOrder,
             .source = Blend::SourceAlpha,
             .target = Blend::OneMinusSourceAlpha,
+            .cull = Cull::None,
             .writesDepth = false};
 }
 
