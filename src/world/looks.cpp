@@ -26,10 +26,14 @@ vec4 Surface() {
 // the wind moves them.
 Shader Leaves() {
     return {.name = "World/Leaves",
-            .properties = {{"_BaseMap", NoPicture}, {"_BaseColor", Vec4(1)}, {"_Cull", 0.0f}},
-            .code = R"(
+            .properties = {{"_BaseMap", NoPicture},
+                           {"_BaseColor", Vec4(1)},
+                           {"_Cull", 0.0f},
+                           {TerrainLooks::InSight, Vec4(0)}},
+            .code = std::string(TerrainLooks::LeafStays) + R"(
 vec4 Surface() {
     vec4 leaf = texture(_BaseMap, Uv);
+    leaf.a *= LeafStays(leaf.g);
     // Keeps its cover in the smaller pictures of the distance.
     float alpha = (leaf.a - 0.4) / max(fwidth(leaf.a), 0.0001) + 0.5;
     // Cards that are seen from their edge would show as stripes.

@@ -10,11 +10,14 @@
 #include "base/numbers.h"
 #include "control/walking/camera_drag.h"
 #include "core/client_context.h"
+#include "engine/draw/surroundings.h"
 #include "engine/physics/physics.h"
+#include "engine/scene/world.h"
 #include "quality/hidden_by.h"
 #include "quality/layers.h"
 #include "quality/visual_sizes.h"
 #include "world/terrain/ground.h"
+#include "world/terrain/looks/terrain_looks.h"
 
 namespace ZoMobile {
 
@@ -113,6 +116,8 @@ Vec3 ThirdPersonCameraRig::AboveGround(Vec3 pivot, Vec3 backwards, float distanc
 }
 
 void ThirdPersonCameraRig::HideWhatCovers(Vec3 pivot) {
+    static const Property inSight(TerrainLooks::InSight);
+    InWorld().Part<Surroundings>().shaderValues.Set(inSight, Vec4(pivot, 1));
     const Vec3 way = pivot - Owner().Position();
     std::array<RayHit, 64> hits;
     const float distance = glm::length(way);

@@ -1,4 +1,6 @@
 #include "engine/draw/passes/pipeline.h"
+#include "engine/draw/shapes.h"
+#include "engine/draw/surroundings.h"
 #include "tests/engine/draw/screen.h"
 #include "tests/world/terrain/terrain_rig.h"
 #include "world/terrain/ground.h"
@@ -85,4 +87,43 @@ TEST_F(TerrainLook, GrassIsGreenWithoutAMapOfItsColors) {
     Draw({"meadow", {160, 3, 70}, 0, 20}, "plain");
     const Vec3 color = GroundColor();
     EXPECT_GT(color.g, 1.3f * color.b);
+}
+
+TEST_F(TerrainLook, BelowTheWaterOneSeesItsSurfaceAndTheColorOfTheDeep) {
+    Enter("World_Havelmere_Mobile");
+    const auto bright = [&](float height, float pitch) {
+        Look({990, height, 490}, 90, pitch);
+        Frame();
+        screen.Save("water-" + std::to_string(int(height)) + "-" + std::to_string(int(pitch)));
+        const Color color = screen.At(80 * scale, 60 * scale);
+        return (color.r + color.g + color.b) / 3;
+    };
+    for (const int hd : {0, 2}) {
+        Choose(hd, 0);
+        EXPECT_GT(bright(5, -10), 0.5f) << "the sky";
+        const float deep = bright(-5, -10);
+        EXPECT_LT(deep, 0.35f);
+        EXPECT_GT(bright(-5, -89), deep + 0.1f) << "the light overhead";
+    }
+}
+
+TEST_F(TerrainLook, LeavesMakeWayForWhoIsPlayed) {
+    Enter("World_Havelmere_Mobile");
+    const Vec3 behindAnOak(678.5f, 6.2f, 439.6f);
+    auto& played = Thing("Played", Material::Make("Unlit"));
+    played.Materials()[0]->Set("_BaseColor", Vec4(1, 0, 1, 1));
+    played.mesh = Shapes::Cube();
+    played.Owner().SetPosition(behindAnOak);
+    Look(behindAnOak - FromEuler({24, 0, 0}) * Vec3(0, 0, 12), 0, 24);
+    for (const int hd : {0, 2}) {
+        Choose(hd, 0);
+        for (const float seen : {0.0f, 1.0f}) {
+            World::Current().Part<Surroundings>().shaderValues.Set("_ZoInSight", Vec4(behindAnOak, seen));
+            if (hd) State()->TickTrees(camera->Owner().Position(), true);
+            Frame();
+            screen.Save(fmt::format("leaves-{}-{}", hd, seen));
+            const Color color = screen.At(80 * scale, 45 * scale);
+            EXPECT_EQ(color.r > 0.5f && color.g < 0.3f && color.b > 0.5f, seen == 1) << hd;
+        }
+    }
 }

@@ -17,6 +17,7 @@
 #include "world/terrain/fast/ground_fast.h"
 #include "world/terrain/terrain_hd.h"
 #include "world/terrain/terrain_state.h"
+#include "world/terrain/under_water.h"
 
 namespace ZoMobile {
 
@@ -32,6 +33,7 @@ protected:
         RegisterWorld();
         ZoGroundFast::Register();
         ZoTerrainHd::Bootstrap();
+        UnderWater::Bootstrap();
         AssetStore::Mount(Tests::Assets());
         AssetStore::Mount(delivered_.Path());
         Choose(0, 0);

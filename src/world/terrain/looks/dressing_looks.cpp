@@ -117,22 +117,22 @@ Shader Tree() {
                            {"_TreeTint", Vec4(1, 1, 1, 0)},
                            {"_Cull", 0.0f},
                            {"_Leafy", 1.0f},
-                           {"_AlphaToMask", 0.0f}},
+                           {"_AlphaToMask", 0.0f},
+                           {InSight, Vec4(0)}},
             .keywords = {"_ZOTREE_A2C"},
-            .code = R"(
+            .code = std::string(LeafStays) + R"(
 vec4 Surface() {
     vec4 color = texture(_TreeMap, vec3(Uv, floor(Second.x + 0.5)));
     vec3 normal = normalize(Normal), toEye = normalize(uEye - Place);
     vec3 card = normalize(cross(dFdx(Place), dFdy(Place)));
     float edge = max(fwidth(color.a), 0.0001);
-    color.rgb *= Tint.rgb;
     float facing = dot(normal, -uSunDirection), alpha = 1.0;
     vec3 sun = vec3(max(facing, 0.0) * 0.6);
     if (_Leafy > 0.5) {
         // The smaller pictures of the distance are cut lower, or crowns would thin out. Cards that are seen from their edge would
         // show as stripes.
         float cut = mix(_TreeCut.x, _TreeCut.y, smoothstep(_TreeCut.z, _TreeCut.w, distance(uEye, Place)));
-        alpha = (color.a * smoothstep(0.05, 0.3, abs(dot(card, toEye))) - cut) / edge + 0.5;
+        alpha = (color.a * LeafStays(color.g) * smoothstep(0.05, 0.3, abs(dot(card, toEye))) - cut) / edge + 0.5;
 #ifdef _ZOTREE_A2C
         if (alpha <= 0.0) discard;
 #else
@@ -142,7 +142,7 @@ vec4 Surface() {
         float shine = pow(max(dot(normal, normalize(toEye - uSunDirection)), 0.0), 12.0) * _TreeLight.w * 3.0;
         sun = max(facing * 0.75 + 0.25, 0.0) + shine + through * through * _TreeLight.z * vec3(1.0, 1.1, 0.4);
     }
-    return Fogged(vec4(color.rgb * (AmbientLight(normal) * _TreeLight.x + uSunColor * sun * _TreeLight.y), alpha));
+    return Fogged(vec4(color.rgb * Tint.rgb * (AmbientLight(normal) * _TreeLight.x + uSunColor * sun * _TreeLight.y), alpha));
 }
 )",
             .vertexCode = R"(

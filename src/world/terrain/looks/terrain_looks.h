@@ -32,6 +32,19 @@ constexpr auto Daylit = R"(
 vec3 Daylit(vec3 color, vec3 normal, float ambient, float sun) { return Lit(color, normal, 0.0, 0.0, ambient, sun); }
 )";
 
+/// Leaves thin out between the eye and who is played, the darker ones first. That place is a shader value of
+/// the world, with 1 when there is one.
+constexpr const char* InSight = "_ZoInSight";
+constexpr auto LeafStays = R"(
+float LeafStays(float brightness) {
+    vec3 way = _ZoInSight.xyz - uEye, here = Place - uEye;
+    float share = dot(here, way) / max(dot(way, way), 0.01);
+    float aside = distance(here, way * share) / max(share, 0.05);
+    float covers = _ZoInSight.w * smoothstep(3.2, 1.0, aside) * smoothstep(1.0, 0.8, share) * step(0.0, share);
+    return clamp(1.0 - 10.0 * (1.1 * covers - brightness), 0.0, 1.0);
+}
+)";
+
 inline const Ref<Texture> NoPicture;
 /// In place of a picture that a map may lack and that would be wrong in white.
 inline Ref<Texture> Plain(std::uint8_t red, std::uint8_t green, std::uint8_t blue,
