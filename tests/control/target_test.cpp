@@ -292,6 +292,14 @@ TEST_F(TargetTest, SittingHoldsTheCharacterUntilItWantsToWalk) {
     EXPECT_EQ(body.CurrentActionName(), "run") << "and does not slide while it gets up";
 }
 
+TEST_F(TargetTest, WhoeverComesIntoAZoneStandsThereAlsoInTheSameScene) {
+    PlayerSitController::Toggle();
+    rig.Sent();
+    rig->Zones().OnZoneTeleport(21);
+    EXPECT_FALSE(walker->MovementLocked);
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizStateChange, u8(1), u32(1))));
+}
+
 /// Others would see it walk away from what it does.
 TEST_F(TargetTest, TheLastStepIsToldBeforeWhatFollowsIt) {
     SceneObject::Make("Client").Add<OnlineSessionBridge>();

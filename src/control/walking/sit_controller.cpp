@@ -16,6 +16,7 @@
 #include "engine/draw/animator/animator.h"
 #include "engine/platform/input.h"
 #include "session/nearby/states.h"
+#include "session/self/zones.h"
 #include "session/session.h"
 #include "ui/taskbar.h"
 #include "world/entities/session_bridge.h"
@@ -68,6 +69,11 @@ void PlayerSitController::SetStandOnMove(bool stand) {
 void PlayerSitController::OnCreated() {
     if (auto* stats = Owner().Get<CharacterStats>())
         Listen(stats->OnDied, [this](SceneObject*) { Stand(false); });
+}
+
+/// Whoever comes into a zone stands there, also where that has the same scene.
+void PlayerSitController::Bind(TarrowOnlineSession& session) {
+    Listen(session.Zones().OnZoneTeleport, [this](std::uint16_t) { Stand(false); });
 }
 
 void PlayerSitController::SwitchPose() {

@@ -1,16 +1,15 @@
 #pragma once
 
 #include "character/worn/weapon_mount.h"
-#include "engine/scene/component.h"
+#include "core/session_follower.h"
 
 namespace ZoMobile {
 
-class TarrowOnlineSession;
 class ZoCleanCharacterRig;
 
 /// Lets the own character sit down to rest, and get up again when the user wants to go on. It stands on that
 /// character.
-class PlayerSitController final : public Component, public Sitter {
+class PlayerSitController final : public SessionFollower, public Sitter {
 public:
     // For the current client's character.
     static void Toggle();
@@ -31,6 +30,7 @@ public:
     void OnDisabled() override { Stand(false); }
 
 private:
+    void Bind(TarrowOnlineSession& session) override;
     void SwitchPose();
     void Sit();
     void Stand(bool withMotion);

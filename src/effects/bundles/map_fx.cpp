@@ -10,6 +10,7 @@
 #include "engine/draw/camera.h"
 #include "engine/scene/world.h"
 #include "quality/performance_settings.h"
+#include "world/streaming/chunk_streamer.h"
 
 namespace ZoMobile {
 
@@ -45,10 +46,12 @@ void ZoMapFx::OnFrame() {
     if (Clock::UnscaledTime() < nextCheck_) return;
     nextCheck_ = Clock::UnscaledTime() + 0.5f;
     const Camera* camera = ZoPerformanceSettings::Current().hideItemGlow ? nullptr : EffectCamera();
+    const auto* props = InWorld().Find<GrestanChunkStreamer>();
     int built = 0;
     for (Entry& entry : entries_) {
         const bool near =
-            camera && glm::distance(camera->Owner().Position(), entry.Position) <= ZoQ5FxPlayer::Range();
+            camera && glm::distance(camera->Owner().Position(), entry.Position) <= ZoQ5FxPlayer::Range() &&
+            !(props && props->Hides(entry.Position));
         if (entry.Anchor) {
             if (!near || !Measuring::SectionTest) entry.Anchor->SetActive(near);  // it may have it off
         } else if (near && built++ < BuildPerCheck) {

@@ -1,5 +1,7 @@
 #include "world/streaming/chunk_streamer.h"
 
+#include <algorithm>
+#include <cmath>
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
 
@@ -47,6 +49,14 @@ void GrestanChunkStreamer::Configure(const std::vector<bool>& available) {
 float GrestanChunkStreamer::DistanceToCell(Vec3 center, int cell) {
     const Vec2 corner = Vec2(cell / GridSide, cell % GridSide) * CellSize, at = OnGround(center);
     return glm::distance(at, glm::clamp(at, corner, corner + CellSize));
+}
+
+bool GrestanChunkStreamer::Hides(Vec3 place) const {
+    const int column = int(std::floor(place.x / CellSize)), row = int(std::floor(place.z / CellSize));
+    if (std::min(column, row) < 0 || std::max(column, row) >= GridSide) return false;
+    const SceneObject* chunk = Chunk(column * GridSide + row);
+    const auto* culling = chunk ? chunk->Get<GrestanPropCulling>() : nullptr;
+    return culling && culling->HidesDecor(place);
 }
 
 void GrestanChunkStreamer::OnCreated() {

@@ -23,6 +23,8 @@ public:
     static float DistanceToCell(Vec3 center, int cell);
     /// Null while it is not loaded.
     SceneObject* Chunk(int cell) const { return instances_.at(std::size_t(cell)).Get(); }
+    /// Whether a lamp or the like stands there and is hidden, with all that it carries.
+    bool Hides(Vec3 place) const;
 
     template <class Visitor>
     void Fields(Visitor& field) {

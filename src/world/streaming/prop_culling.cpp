@@ -1,7 +1,9 @@
 #include "world/streaming/prop_culling.h"
 
+#include <algorithm>
 #include <glm/common.hpp>
 #include <glm/geometric.hpp>
+#include <glm/vector_relational.hpp>
 
 #include "base/clock.h"
 #include "core/client_context.h"
@@ -46,6 +48,13 @@ bool GrestanPropCulling::CategoryAllowed(const ZoPerformanceOptions& options, Ca
                                     : category == Category::Tree    ? options.mapShowTrees
                                     : category == Category::Decor   ? options.mapShowDecor
                                                                     : true);
+}
+
+bool GrestanPropCulling::HidesDecor(Vec3 place) const {
+    return std::ranges::any_of(props_, [&](const Prop& prop) {
+        return prop.category == Category::Decor && prop.renderer && prop.renderer->Hidden() &&
+               glm::all(glm::lessThanEqual(glm::abs(place - prop.box.center), prop.box.extents));
+    });
 }
 
 void GrestanPropCulling::Configure(float distance) {

@@ -16,6 +16,9 @@ public:
     void Configure(float distance);
     static bool CategoryAllowed(const ZoPerformanceOptions& options, GrestanPropCategory category);
 
+    /// Whether a piece of decor reaches there that is not seen now.
+    bool HidesDecor(Vec3 place) const;
+
     template <class Visitor>
     void Fields(Visitor& field) {
         field("visibleDistance", visibleDistance_);

@@ -228,6 +228,17 @@ TEST_F(Props, EachKindIsSeenAsFarAsTheDetailSays) {
         }
 }
 
+TEST_F(Props, WhatALampCarriesIsHiddenWithIt) {
+    Prop& lamp = Alone("lamp");
+    EXPECT_TRUE(SeenFrom(lamp, 20));
+    const Vec3 light = lamp.Box().center + Vec3(0, 0.5f, 0);
+    EXPECT_FALSE(culling->HidesDecor(light));
+    Choose([](auto& options) { options.mapShowProps = false; });
+    EXPECT_FALSE(SeenFrom(lamp, 20));
+    EXPECT_TRUE(culling->HidesDecor(light));
+    EXPECT_FALSE(culling->HidesDecor(light + Vec3(5, 0, 0)));
+}
+
 TEST_F(Props, SwitchesAndMovesCountAlsoForAPlayerWhoStandsStill) {
     Prop& tent = Alone("tent");
     EXPECT_FALSE(tent.castsShadows);
