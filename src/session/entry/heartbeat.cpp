@@ -22,13 +22,14 @@ void HeartbeatFamily::Restart() {
 void HeartbeatFamily::ForgetPings() {
     pings_.clear();
     answeredBefore_.reset();
+    connectedAt_ = Clock::RealSeconds();
 }
 
 double HeartbeatFamily::AnsweredBefore() const {
     if (answeredBefore_) return *answeredBefore_;
     const bool mayStillAnswer =
         !pings_.empty() && Clock::RealSeconds() - pings_.front() <= pingLostAfterMs / 1000.0;
-    return mayStillAnswer ? 0 : std::numeric_limits<double>::infinity();
+    return mayStillAnswer ? connectedAt_ : std::numeric_limits<double>::infinity();
 }
 
 void HeartbeatFamily::Tick() {

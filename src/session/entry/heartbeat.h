@@ -22,7 +22,7 @@ public:
     /// What was sent before that time is answered by now, or never will be: answers come in order. Of a
     /// server that answers no ping nothing is known, and only the newest request counts.
     double AnsweredBefore() const;
-    /// They went with their connection.
+    /// They went with their connection, as did the answers to all that was asked before.
     void ForgetPings();
 
 private:
@@ -34,6 +34,7 @@ private:
     float nextPingTime_ = 0;
     std::deque<double> pings_;  ///< when those were sent that have no answer, also the lost ones
     std::optional<double> answeredBefore_;
+    double connectedAt_ = 0;
     bool speedCheckInitialized_ = false;
     float nextSpeedCheckTime_ = 0;
 };

@@ -2,6 +2,7 @@
 #include "session/entry/account.h"
 #include "session/entry/entry.h"
 #include "session/items/trade.h"
+#include "session/merchants/chaotic.h"
 #include "session/merchants/premium.h"
 #include "session/nearby/tags.h"
 #include "session/self/labour.h"
@@ -149,6 +150,22 @@ TEST_F(RecoveryTest, WhatWasAskedOverTheLostConnectionCountsNoMore) {
     EXPECT_EQ(trades, 0);
     EXPECT_EQ(switches, 0);
     EXPECT_TRUE(arrived);
+}
+
+TEST_F(RecoveryTest, AnswersOverTheNewConnectionAreAboutWhatWasAskedThere) {
+    Bag(0) = {.Id = 379101000, .Count = 1};
+    Bag(1) = {.Id = 389010000, .Count = 1};
+    std::vector<u32> told;
+    rig->Chaotic().OnChaoticDropList.Subscribe(
+        [&](auto& question, u32, auto&) { told.push_back(question.ItemId); });
+    rig->Chaotic().RequestChaoticDropList(ChaoticFamily::Asker::Bag, 0);
+    LoseAndAsk();
+    rig.Say(Varlock, Reconnect, Accepted, u16(444));
+    rig.Pump(3.1);
+    rig.Pump();
+    rig->Chaotic().RequestChaoticDropList(ChaoticFamily::Asker::Bag, 1);
+    rig.Receive(Varlock, u8(0xAE), u8(0x21), u32(1), u32(0));
+    EXPECT_THAT(told, ElementsAre(389010000u));
 }
 
 /// The server tells new strength by the message that answers a move.
