@@ -89,8 +89,9 @@ void TradeFamily::HandleExchangePacket(ByteSpan payload) {
     const bool takenBack = !wasOpen && cancellations_.StillDue(answered) &&
                            (payload[0] == ExchangeAgree || payload[0] == ExchangeCancel);
     if (payload[0] == ExchangeCancel) cancellations_.Take(answered);
+    // An own request stays: where both cancel at once it may have left between the two confirmations.
     if (payload[0] == ExchangeDone || payload[0] == ExchangeCancel) {
-        asked_ = requester_ = 0;
+        requester_ = 0;
         open_ = false;
     }
     if (!takenBack) OnTradePacket(payload);

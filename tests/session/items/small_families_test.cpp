@@ -72,6 +72,20 @@ TEST(Trade, OnlyOneIsAskedAtATime) {
     EXPECT_EQ(told, 1);
 }
 
+/// Then two confirmations come, and the next request may leave between them.
+TEST(Trade, BothMayCancelAtOnce) {
+    SessionRig rig;
+    rig->Heartbeat().Restart();
+    rig->Trade().SendTradeRequest(71);
+    rig.Receive(0x30, u8(2), u16(1));
+    rig->Trade().SendTradeCancel();
+    rig->Trade().SendTradeRequest(72);
+    rig.Receive(0x30, u8(8));
+    rig.Receive(0x30, u8(8));
+    rig.Receive(0x30, u8(2), u16(1));
+    EXPECT_EQ(rig->Trade().TradePeerId(), 72);
+}
+
 TEST(TimedItems, TheListEndsWithItsBytes) {
     SessionRig rig;
     rig.Receive(0xE9, u8(0xB8), u8(4), u8(1), u32(7), u8(2), u32(99), u8(1), u32(0), u8(3), u32(5), u8(1),
