@@ -70,6 +70,18 @@ TEST_F(HubTest, ARefusedLineComesBackUnlessSomethingNewIsTyped) {
     EXPECT_EQ(Sent(Varlock).size(), 1u);
 }
 
+TEST_F(HubTest, ALateRefusalIsAboutItsOwnLine) {
+    JoinHub();
+    OpenTab(0);
+    Write("bir");
+    Wait(4.5);
+    Write("iki");
+    rig.Receive(Varlock, Hub, u8(4), u16(1), u8(3), u16(0));
+    EXPECT_EQ(Field("Input").Text(), "bir");
+    rig.Receive(Varlock, Hub, u8(4), u16(2), u8(0), u16(0));
+    EXPECT_EQ(Field("Input").Text(), "bir");
+}
+
 TEST_F(HubTest, LinesAreNoMarkupAndThoseBelowAreCounted) {
     JoinHub();
     for (u32 seq = 1; seq <= 150; ++seq) HubLine(seq, "Marisk", "<b>" + std::to_string(seq));

@@ -114,8 +114,8 @@ void SocialHubLink::Step() {
         State = Offline;
         helloCount_ = 0;
         // Nobody will say any more whether it was heard.
-        if (const std::string text = std::exchange(sayText_, ""); !text.empty() && Active())
-            manager_.SayRejected(text);
+        for (const auto& [tag, text] : std::exchange(said_, {}))
+            if (Active()) manager_.SayRejected(text);
         ForgetPartnerRequest();
         return Touch();
     }
@@ -211,17 +211,19 @@ bool SocialHubLink::SendGlobal(std::string_view text) {
     if (State == Unsupported) return Notice("Sunucu global sohbeti henüz desteklemiyor.");
     if (State != Online) return Notice(SocialHubManager::StillJoining);
     if (now < sayReadyAt_) return Notice(fmt::format("{} sn sonra yazabilirsin.", std::ceil(SayCooldown())));
-    if (!sayText_.empty() && now - sayAt_ < SayPatience) return false;
+    if (!said_.empty() && now - sayAt_ < SayPatience) return false;
     text = FirstUnits(text, TextMax());
     if (!Send(BuildSay(++sayTag_, text))) return Notice("Bağlantı şu an hazır değil.");
-    sayText_ = text;
+    said_.emplace_back(sayTag_, text);
     sayAt_ = now;
     return true;
 }
 
 void SocialHubLink::HandleSay(const SocialHubSayResult& result) {
-    if (result.Tag != sayTag_ || sayText_.empty()) return;
-    const std::string text = std::exchange(sayText_, "");
+    const auto said = std::ranges::find(said_, result.Tag, &std::pair<std::uint16_t, std::string>::first);
+    if (said == said_.end()) return;
+    const std::string text = said->second;
+    said_.erase(said_.begin(), said + 1);  // results come in order
     Touch();
     if (result.Code == SayOk) {
         sayReadyAt_ = Clock::RealSeconds() + Status.SayIntervalMs / 1000.0;

@@ -90,7 +90,7 @@ private:
            sayReadyAt_ = 0, pmAt_ = 0, probeAt_ = 0;
     int helloCount_ = 0;
     std::uint16_t nextRequest_ = 0, sayTag_ = 0;
-    std::string sayText_;          ///< waits for its result
+    std::deque<std::pair<std::uint16_t, std::string>> said_;  ///< lines that wait for their results, by tag
     std::string pmName_, pmText_;  ///< who was asked for, and what waits to be said then
 
     std::map<std::uint16_t, int> pages_;  ///< requests under way, and the roster's generation of each
