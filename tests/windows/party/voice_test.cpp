@@ -25,6 +25,8 @@ struct VoiceControlsTest : PartyWindowsTest {
         Click("MicButton");
         EXPECT_EQ(Text("PartyStatus"), "Sesli sohbete bağlanılıyor");
         Frames(4);
+        Tap(Named("MicButton"));
+        EXPECT_EQ(Text("PartyStatus"), "Sesli sohbete bağlanılıyor") << "a second tap mutes nobody";
         rig.Receive(Varlock, u8(0xC6), u8(1), u8(1), LatinText{"s"}, LatinText{"d"}, LatinText{"i"},
                     LatinText{"u"});
         Frames(4);

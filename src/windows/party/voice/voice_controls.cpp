@@ -136,6 +136,7 @@ void PartyVoiceControls::RefreshVoice() {
     }
     voiceIcon_->SetColor(Own() && voiceManager_->Available() ? VoiceColor(state, VoiceIdle, VoiceDim)
                                                              : VoiceDim);
+    connectOrMute_.Show(*micIcon_->Owner().Parent(), PartyVoiceSettings::Enabled());
     micSlash_->Owner().SetActive(micMuted);
     micIcon_->SetColor(!joined ? VoiceDim : selfSpeaking ? VoiceOn : VoiceIdle);
 }
@@ -153,6 +154,7 @@ void PartyVoiceControls::OnMicButton() {
     if (!VoiceUsable(manager)) return;
     if (!PartyVoiceSettings::Enabled()) {
         manager->SetEnabled(true);
+        MarkVoiceDirty();
         return window_->ShowStatus("Sesli sohbete bağlanılıyor");
     }
     const bool permitted = PartyVoicePermissionManager::HasMicrophone();

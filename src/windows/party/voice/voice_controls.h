@@ -3,6 +3,7 @@
 #include <array>
 
 #include "engine/canvas/elements.h"
+#include "ui/widgets/changing_spot.h"
 #include "windows/party/party_bar.h"
 
 namespace ZoMobile {
@@ -48,6 +49,7 @@ private:
     PartyBar* bar_ = nullptr;  ///< takes this object with it when it goes
     std::array<VoiceRow, PartyBar::Rows> voiceRows_;
     Ref<Image> voiceIcon_, micIcon_, micSlash_;
+    ChangingSpot connectOrMute_;
     Ref<PartyVoiceUI> voiceMenu_;
     Ref<PartyVoiceManager> voiceManager_;
     Subscription changed_, denied_;
