@@ -70,6 +70,13 @@ TEST_F(ServicesTest, RenamingGoesByTheServersDialogs) {
     EXPECT_FALSE(names.RequestNameChange(""));
 }
 
+TEST_F(ServicesTest, OfTwoNamesTheOneThatIsAnsweredCounts) {
+    for (const char* name : {"Marisk", "Tavenn"}) rig->Names().RequestNameChange(name);
+    rig.Receive(WizNameChange, u8(3));
+    rig.Receive(WizNameChange, u8(1), u8(0));
+    EXPECT_EQ(rig->Self().SelfInfo().Name, "Marisk");
+}
+
 TEST_F(ServicesTest, ANewNameTakesAlongWhatIsKeptForTheCharacter) {
     Settings::Reset();
     const std::pair<const char*, const char*> kept[] = {

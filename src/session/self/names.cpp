@@ -1,6 +1,7 @@
 #include "session/self/names.h"
 
 #include "session/entry/entry.h"
+#include "session/entry/heartbeat.h"
 #include "session/self/kept.h"
 #include "session/self/self.h"
 #include "session/session.h"
@@ -46,7 +47,7 @@ bool NamesFamily::SendName(std::uint8_t kind, std::string_view name) {
 
 bool NamesFamily::RequestNameChange(std::string_view name) {
     if (!SendName(characterName, name)) return false;
-    asked_ = name;
+    asked_.Add(std::string(name));
     return true;
 }
 bool NamesFamily::RequestClanNameChange(std::string_view name) { return SendName(clanName, name); }
@@ -66,24 +67,18 @@ bool NamesFamily::RequestNationTransfer(const std::vector<NationTransferChar>& c
 }
 
 void NamesFamily::HandleNameChange(ZoByteBuffer& in) {
+    constexpr std::uint8_t dialog = 1, silent = 2;
     if (in.Size() == 0) return;
-    std::uint8_t sub = in.ReadUInt8();
-    switch (sub) {
-        case 1:
-            return in.Remaining() == 0 ? OnNameChangeDialog() : OnNameChangeResult(sub, "");
-        case 2:
-            return;
-        case Renamed: {
-            std::string name = in.Remaining() > 1 ? SafeZoString(in) : "";
-            if (name.empty()) name = asked_;
-            if (!name.empty()) TakeName(name);
-            return OnNameChangeResult(sub, name);
-        }
-        case clanName:
-            return HandleClanName(in);
-        default:
-            return OnNameChangeResult(sub, "");
-    }
+    const std::uint8_t sub = in.ReadUInt8();
+    if (sub == clanName) return HandleClanName(in);
+    if (sub == dialog && in.Remaining() == 0) return OnNameChangeDialog();
+    if (sub == silent) return;
+    // The server may leave the name out.
+    const auto asked = asked_.Take(link_.Session().Heartbeat().AnsweredBefore());
+    std::string name = sub == Renamed && in.Remaining() > 1 ? SafeZoString(in) : "";
+    if (sub == Renamed && name.empty()) name = asked.value_or("");
+    if (!name.empty()) TakeName(name);
+    OnNameChangeResult(sub, name);
 }
 
 void NamesFamily::TakeName(const std::string& name) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "base/event.h"
+#include "session/owed_answers.h"
 #include "session/session_link.h"
 
 namespace ZoMobile {
@@ -49,7 +50,7 @@ private:
     void HandleClanName(ZoByteBuffer& in);
 
     SessionLink& link_;
-    std::string asked_;  ///< the server may leave it out of its answer
+    OwedAnswers<std::string> asked_;
 };
 
 }  // namespace ZoMobile
