@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cmath>
 #include <optional>
 
 #include "base/clock.h"
@@ -15,10 +14,7 @@ public:
     void Sent() { sentAt_ = Clock::RealSeconds(); }
     void Answered() { sentAt_.reset(); }
     bool Waits(const HeartbeatFamily& heartbeat) const {
-        constexpr double patience = 10;  // with a server that answers no ping
-        if (!sentAt_) return false;
-        const double answered = heartbeat.AnsweredBefore();
-        return std::isinf(answered) ? Clock::RealSeconds() - *sentAt_ < patience : *sentAt_ >= answered;
+        return sentAt_ && *sentAt_ >= heartbeat.AnsweredBefore();
     }
 
 private:

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <algorithm>
-#include <cmath>
 #include <deque>
 #include <optional>
 #include <utility>
@@ -29,10 +28,8 @@ public:
     /// One of those that it fits.
     template <class Fits>
     bool StillDue(double answered, Fits fits) const {
-        // Of a server that answers no pings nothing is known, and the newest counts.
-        const double since = std::isfinite(answered) || waiting_.empty() ? answered : waiting_.back().sentAt;
         return std::ranges::any_of(waiting_, [&](const Waiting& waiting) {
-            return waiting.sentAt >= since && fits(waiting.request);
+            return waiting.sentAt >= answered && fits(waiting.request);
         });
     }
     template <class Visit>

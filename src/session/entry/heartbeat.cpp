@@ -1,6 +1,6 @@
 #include "session/entry/heartbeat.h"
 
-#include <limits>
+#include <algorithm>
 
 #include "base/clock.h"
 
@@ -27,9 +27,7 @@ void HeartbeatFamily::ForgetPings() {
 
 double HeartbeatFamily::AnsweredBefore() const {
     if (answeredBefore_) return *answeredBefore_;
-    const bool mayStillAnswer =
-        !pings_.empty() && Clock::RealSeconds() - pings_.front() <= pingLostAfterMs / 1000.0;
-    return mayStillAnswer ? connectedAt_ : std::numeric_limits<double>::infinity();
+    return std::max(connectedAt_, Clock::RealSeconds() - pingLostAfterMs / 1000.0);
 }
 
 void HeartbeatFamily::Tick() {

@@ -19,8 +19,8 @@ public:
     void Tick();
     void HandlePing(ZoByteBuffer& in);
 
-    /// What was sent before that time is answered by now, or never will be: answers come in order. Of a
-    /// server that answers no ping nothing is known, and only the newest request counts.
+    /// What was sent before that time is answered by now, or never will be: answers come in order. A server
+    /// that answers no ping gets ten seconds for everything.
     double AnsweredBefore() const;
     /// They went with their connection, as did the answers to all that was asked before.
     void ForgetPings();

@@ -1,6 +1,5 @@
 #include "session/items/trade.h"
 
-#include <cmath>
 #include <utility>
 
 #include "session/entry/heartbeat.h"
@@ -27,11 +26,7 @@ bool TradeFamily::SendTradeRequest(std::uint16_t targetId) {
 
 void TradeFamily::Tick() {
     if (next_ == 0 || !link_.MayPlay()) return;
-    // Who answers no pings may not confirm this either.
-    constexpr double Patience = 10;
-    const double answered = link_.Session().Heartbeat().AnsweredBefore();
-    if (cancellations_.StillDue(answered) && (std::isfinite(answered) || cancellations_.Busy(Patience)))
-        return;
+    if (cancellations_.StillDue(link_.Session().Heartbeat().AnsweredBefore())) return;
     cancellations_.Clear();
     asked_ = std::exchange(next_, 0);
     link_.Send(WizExchange, ExchangeReq, asked_);

@@ -70,7 +70,9 @@ void ZoMerchantProtocol::Apply(ZoInventory& inventory, bool selling, const Baske
 ZoInventory& ShopFamily::Inventory() const { return link_.Session().Items().Inventory(); }
 
 bool ShopFamily::MerchantBusy() const {
-    return pending_.StillDue(link_.Session().Heartbeat().AnsweredBefore());
+    // What costs waits for as long as no answered ping tells that its answer is lost.
+    const HeartbeatFamily& heartbeat = link_.Session().Heartbeat();
+    return pending_.Newest() && (heartbeat.PingMs() < 0 || pending_.StillDue(heartbeat.AnsweredBefore()));
 }
 
 bool ShopFamily::MerchantResponseDelayed() const {

@@ -1,7 +1,5 @@
 #include "session/social/chat.h"
 
-#include <cmath>
-
 #include "base/clock.h"
 #include "base/text.h"
 #include "session/entry/heartbeat.h"
@@ -107,9 +105,7 @@ void ChatFamily::ReadChatTarget(ZoByteBuffer& in) {
 /// Whispers have no answer, unless there is nobody to hear them.
 void ChatFamily::LosePartner() {
     const std::string partner = std::exchange(currentPrivateTarget_, "");
-    // Without answered pings the newest counts.
-    const double answered = link_.Session().Heartbeat().AnsweredBefore();
-    const bool unheard = lastWhisperAt_ >= answered || std::isinf(answered);
+    const bool unheard = lastWhisperAt_ >= link_.Session().Heartbeat().AnsweredBefore();
     if (!partner.empty()) OnPrivatePartnerLost(partner, unheard ? lastWhisper_ : "");
 }
 

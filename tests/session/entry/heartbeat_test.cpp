@@ -1,4 +1,5 @@
 #include "session/entry/heartbeat.h"
+#include "session/items/loot.h"
 
 #include <gtest/gtest.h>
 
@@ -21,6 +22,18 @@ TEST(Heartbeat, PingsEveryThreeSecondsUntilTheAnswerIsLost) {
     rig.Pump(3);
     EXPECT_EQ(rig->Heartbeat().PingMs(), -1);
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizPing)));
+}
+
+TEST(Heartbeat, WithoutPingsAnAnswerCountsAsLostAfterTenSeconds) {
+    SessionRig rig;
+    rig.Pump(100);
+    for (const double later : {0.1, 9.0, 2.0}) {
+        rig->Loot().RequestLootItem(7, 389010000, 0);
+        rig.Pump(later);
+    }
+    rig->Loot().RequestLootItem(7, 389010000, 0);
+    const auto sent = rig.Sent();
+    EXPECT_EQ(std::ranges::count(sent, WizItemGet, &WirePacket::opcode), 2);
 }
 
 }  // namespace ZoMobile
