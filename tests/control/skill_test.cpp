@@ -265,10 +265,15 @@ TEST_F(SkillTest, AnArcherLearnsWhatIsMissing) {
     notices->last.clear();
     Frames(50);
     EXPECT_THAT(notices->last, IsEmpty()) << "once is enough";
-    EXPECT_THAT(Acts(), IsEmpty());
+    PlayerSitController::Toggle();
+    rig.Sent();
+    Frames(50);
+    EXPECT_TRUE(walker->MovementLocked) << "it may rest meanwhile";
+    EXPECT_THAT(rig.Sent(), IsEmpty());
     rig->Self().SelfInfo().MP = 10;
-    Frames(2);
+    Frames(20);
     EXPECT_EQ(Acts().size(), 1u) << "it goes on by itself";
+    EXPECT_FALSE(walker->MovementLocked);
     combat->StopOnlineAutoAttack();
     Wait(3);
     Acts();

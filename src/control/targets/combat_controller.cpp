@@ -192,8 +192,10 @@ bool CombatController::Request(NetworkTarget& target) {
     auto* casting = Owner().Get<SkillCasting>();
     const Weapon weapon = HeldWeapon();
     const float distance = DistanceTo(target);
-    // A shot would take the place away that the user is choosing.
-    const bool waits = casting && (!casting->BasicAttackActionReady() || (weapon.bow && casting->Aiming()));
+    // A shot would take the place away that the user is choosing. Whoever lacks the mana for one may rest.
+    const auto* shot = BasicShot();
+    const bool waits = casting && (!casting->BasicAttackActionReady() ||
+                                   (shot && (casting->Aiming() || !casting->CanUseGenieSkill(shot->Id))));
     if (!session || waits || now < nextAttempt_ || now < lastAttack_ + weapon.Interval() ||
         weapon.reach <= 0 || distance > weapon.reach)
         return false;
