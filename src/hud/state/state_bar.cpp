@@ -45,7 +45,7 @@ bool Shows(const ZoUif::Node& node) {
     return node.type == Base || node.type == Progress || node.type == String;
 }
 
-/// A bar is its empty track and one filling over it, whatever else a layout has in it, and in which order.
+/// A bar is its empty track and one filling, whatever else a layout has in it.
 void KeepBars(ZoUif::Node& node) {
     using enum ZoUif::NodeType;
     constexpr std::uint32_t Fill = 1;
@@ -54,7 +54,6 @@ void KeepBars(ZoUif::Node& node) {
         return node.type != Base && (node.type != Progress || child.type != Image || child.reserved > Fill ||
                                      std::exchange(known[child.reserved], true));
     });
-    if (node.type == Progress) std::ranges::stable_sort(node.children, {}, &ZoUif::Node::reserved);
     std::ranges::for_each(node.children, KeepBars);
 }
 

@@ -299,8 +299,13 @@ struct LayoutView::Builder {
         if (style.textShadow) object.Add<Shadow>().Set(*style.textShadow, {1, -1});
     }
 
-    /// The pictures above its empty track show how far it has come.
+    /// The pictures above its empty track show how far it has come, in whatever order the layout has them.
     void LetFill(const Node& node, std::size_t index) {
+        const auto track = std::ranges::find_if(all.begin() + index + 1, all.end(), [&](const auto& part) {
+            return part.type == NodeType::Image && part.number == 0 &&
+                   part.object->Parent() == all[index].object;
+        });
+        if (track != all.end()) track->object->SetSiblingIndex(0);
         for (std::size_t i = index + 1; i < all.size(); ++i) {
             auto* image = all[i].number > 0 ? all[i].object->Get<Image>() : nullptr;
             if (!image) continue;
