@@ -45,8 +45,15 @@ std::string PlainLetters(std::string_view text) {
     std::string plain;
     plain.reserve(text.size());
     for (std::size_t at = 0; at < text.size();)
-        for (char32_t letter : Plain(NextCodePoint(text, at))) AppendCodePoint(plain, letter);
-    return LowerInvariant(plain);
+        if (const char letter = text[at]; letter < 0x80) {  // most are, and lists are long
+            plain += letter >= 'A' && letter <= 'Z' ? char(letter + 'a' - 'A') : letter;
+            ++at;
+        } else {
+            std::string letters;
+            for (char32_t c : Plain(NextCodePoint(text, at))) AppendCodePoint(letters, c);
+            plain += LowerInvariant(letters);
+        }
+    return plain;
 }
 
 }  // namespace
