@@ -58,6 +58,7 @@ Routine LoginController::Relogin() {
         ZoLoadingScreen::Abort("Giriş yapılamadı");
         co_return;
     }
+    again_ = true;
     switchTo_ = login.switchTo;
     session_->Account().PreferredServerIp = login.serverIp;
     session_->Account().PreferredServerName = login.serverName;

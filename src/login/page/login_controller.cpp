@@ -42,15 +42,9 @@ std::string ReadableStatus(const std::string& status) {
     return stage == std::end(stages) ? status : stage->second;
 }
 
-/// While that account plays, the form is for others, and what they do leaves it alone.
-static bool RememberedPlays() { return ZoMultiClient::AccountAlreadyOpen(ZoRememberedLogin::Account()); }
-
-static void Forget() {
-    if (!RememberedPlays()) ZoRememberedLogin::Clear();
-}
-
 void LoginController::OnCreated() {
-    if (RememberedPlays()) return;
+    // While that account plays, the form is for others, and what they do leaves it alone.
+    if (ZoMultiClient::AccountAlreadyOpen(ZoRememberedLogin::Account())) return;
     remember_ = ZoRememberedLogin::IsEnabled();
     account_ = ZoRememberedLogin::Account();
     password_ = ZoRememberedLogin::Password();
@@ -68,7 +62,7 @@ void LoginController::OnDestroyed() {
 
 void LoginController::SetRememberAccount(bool remember) {
     remember_ = remember;
-    if (!remember) Forget();
+    if (!remember && !account_.empty()) ZoRememberedLogin::Clear();
 }
 
 void LoginController::SetStatus(const std::string& status) {
@@ -88,6 +82,7 @@ bool LoginController::SubmitLogin(const std::string& typedAccount, const std::st
     if (session_) session_->Disconnect();
     session_ = MakeAsset<TarrowOnlineSession>();
     switchTo_.clear();
+    again_ = false;
     std::string account(Trimmed(typedAccount));
     Follow(account, password);
     if (account.empty() || password.empty()) {
@@ -114,8 +109,11 @@ void LoginController::Follow(const std::string& account, const std::string& pass
             ZoLoadingScreen::Abort("Bağlantı hatası: " + error);
     });
     Listen(session.Account().OnLoginAccepted, [this, account, password] {
+        if (!remember_ || again_) return;
+        account_ = account;
+        password_ = password;
         try {
-            remember_ ? ZoRememberedLogin::Save(account, password) : Forget();
+            ZoRememberedLogin::Save(account, password);
         } catch (const std::exception& error) {
             Log::Warn("ZOMOBILE_REMEMBER: local save failed: {}", error.what());
         }

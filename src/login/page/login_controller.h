@@ -71,9 +71,10 @@ private:
     static bool QueueRelogin(const Ref<TarrowOnlineSession>& current, const std::string& switchTo);
 
     Ref<TarrowOnlineSession> session_;
-    std::string account_, password_;
+    std::string account_, password_;  ///< remembered, as far as this form may know and forget it
     std::string switchTo_;
     bool remember_ = false;
+    bool again_ = false;  ///< the player has not typed this login
 };
 
 }  // namespace ZoMobile

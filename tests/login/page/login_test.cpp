@@ -139,13 +139,23 @@ TEST_F(Login, AnotherAccountLeavesTheRememberedOneAlone) {
     EXPECT_EQ(Named("Edit_ID").Get<InputField>()->Text(), "");
     EXPECT_EQ(Named("Edit_PW").Get<InputField>()->Text(), "");
     EXPECT_FALSE(Seen("RememberChecked"));
+    ZoMultiClient::Ensure().Close(ZoMultiClient::Ensure().Slots().front().Get());
+    WaitFor([] { return ZoMultiClient::Ensure().Slots().empty(); });
     for (int tap = 0; tap < 2; ++tap) Click("btn_remember");
     View::seen = false;
     Submit("deneme2", "cinar17");
     ChooseServer();
-    WaitFor([] { return View::seen; });
+    WaitFor([] { return View::seen && !Selection().Busy(); });
     EXPECT_EQ(ZoRememberedLogin::Account(), "deneme");
     EXPECT_EQ(ZoRememberedLogin::Password(), "liman42");
+
+    Selection().StartGame();
+    WaitFor(InWorld);
+    WaitFor([] { return !ZoLoadingScreen::Visible() && !ZoMultiClient::Ensure().Busy(); });
+    ASSERT_TRUE(LoginController::SwitchToCharacter(GameSession::Current().ActiveSession(), "Tuvarin"));
+    WaitFor([] { return Scenes::Named("Login") != nullptr; });
+    WaitFor([] { return InWorld() && !ZoLoadingScreen::Visible(); });
+    EXPECT_EQ(ZoRememberedLogin::Account(), "deneme") << "nobody has ticked anything";
 }
 
 TEST_F(Login, TellsWhatIsWrongAndLetsThePlayerGoOn) {
