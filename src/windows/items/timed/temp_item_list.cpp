@@ -12,6 +12,7 @@
 #include "session/items/items.h"
 #include "session/items/timed_items.h"
 #include "session/self/kept.h"
+#include "session/self/names.h"
 #include "session/self/self.h"
 #include "ui/hud_parts.h"
 #include "ui/ui_canvas.h"
@@ -53,6 +54,11 @@ void ZoTempItemListWindow::Bind(TarrowOnlineSession& session) {
         for (const auto& panel : {loginPanel_, exitPanel_})
             if (Visible(panel)) Open(*panel);
     });
+    Listen(session.Names().OnNameChangeResult, [this](std::uint8_t code, const std::string& name) {
+        if (code != NamesFamily::Renamed || name.empty()) return;
+        if (shownThisRun.erase(character_)) shownThisRun.insert(name);
+        character_ = name;
+    });
 }
 
 void ZoTempItemListWindow::OnFrame() {
@@ -65,10 +71,9 @@ void ZoTempItemListWindow::OnFrame() {
 }
 
 void ZoTempItemListWindow::ShowLogin() {
-    const std::string& character = Session()->Self().SelfInfo().Name;
-    skipKey_ = KeptUnder(Kept::TimedItemsTold, character);
-    if (Session()->TimedItems().TempItems().empty() || Settings::GetText(skipKey_) == Today() ||
-        Visible(exitPanel_) || !shownThisRun.insert(character).second)
+    character_ = Session()->Self().SelfInfo().Name;
+    if (Session()->TimedItems().TempItems().empty() || Settings::GetText(SkipKey()) == Today() ||
+        Visible(exitPanel_) || !shownThisRun.insert(character_).second)
         return;
     if (!loginPanel_) {
         loginPanel_ = &Build("ZoTempItemList", "Window");
@@ -136,9 +141,11 @@ void ZoTempItemListWindow::Select(const TempItem& item, UiRect& frame) {
                   {.session = Session(), .slot = &frame});
 }
 
+std::string ZoTempItemListWindow::SkipKey() const { return KeptUnder(Kept::TimedItemsTold, character_); }
+
 void ZoTempItemListWindow::ToggleSkip() {
     check_->SetActive(!check_->Active());
-    check_->Active() ? Settings::SetText(skipKey_, Today()) : Settings::Delete(skipKey_);
+    check_->Active() ? Settings::SetText(SkipKey(), Today()) : Settings::Delete(SkipKey());
     Settings::Save();
 }
 

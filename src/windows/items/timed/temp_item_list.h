@@ -31,14 +31,15 @@ private:
     void Open(TempItemPanel& panel);
     void Close(const Ref<TempItemPanel>& panel);
     void Select(const TempItem& item, UiRect& frame);
+    std::string SkipKey() const;
     void ToggleSkip();
     void ToCharacterSelect();
 
     Ref<TempItemPanel> loginPanel_, exitPanel_;
     Ref<SceneObject> check_;
     ZoItemTooltipWindow tooltip_;
-    std::string skipKey_;
-    bool pending_ = false;  ///< a list waits to be shown
+    std::string character_;  ///< who was reminded last
+    bool pending_ = false;   ///< a list waits to be shown
 };
 
 }  // namespace ZoMobile

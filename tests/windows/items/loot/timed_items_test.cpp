@@ -1,4 +1,5 @@
 #include "loot_rig.h"
+#include "session/self/names.h"
 #include "windows/items/timed/temp_item_list.h"
 #include "windows/items/timed/temp_item_panel.h"
 
@@ -40,6 +41,10 @@ TEST_F(TimedItemsTest, ACharacterIsRemindedOnceARunAndNotOnADayThatWasTicked) {
     EXPECT_EQ(Named("Row0").AllBelow<Label>()[1]->Text(), "Warehouse");
     Enter();
     EXPECT_FALSE(Seen("ZoTempItemList"));
+    rig->Names().RequestNameChange("Ildemar");
+    rig.Receive(WizNameChange, u8(3));
+    Enter();
+    EXPECT_FALSE(Seen("ZoTempItemList")) << "a new name makes nobody else of him";
 
     ZoTempItemListWindow::ResetStatics();
     Enter();
