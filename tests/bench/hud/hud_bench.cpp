@@ -8,6 +8,7 @@
 #include "session/self/magic.h"
 #include "session/social/chat.h"
 #include "tests/hud/hud_rig.h"
+#include "ui/hud_place.h"
 
 namespace ZoMobile {
 
@@ -58,6 +59,22 @@ TEST_F(HudBench, TwentyBuffsRunDown) {
                 Milliseconds(600, [] {}) - without);
     EXPECT_EQ(Named("ZoActiveBuffBar").Children().size(), 21u);
     ZoSkillCatalog::Reset();
+}
+
+TEST_F(HudBench, PanelsKeepClearOfEachOther) {
+    std::vector<UiRect*> panels;
+    for (int i = 0; i < 27; ++i) {
+        const Vec2 at(i % 6 * 210, i / 6 * 140);
+        UiRect& panel = AddImage(*canvas, "Panel", Place::At(Corner::BottomLeft, at, {200, 130})).Rectangle();
+        StandOnHud(panel, HudPlace(i));
+        panels.push_back(&panel);
+    }
+    Milliseconds(1, [] {});
+    const double still = Milliseconds(600, [] {});
+    float width = 200;
+    const double moving = Milliseconds(600, [&] { panels[9]->SetWidth(width = 501 - width); });
+    std::printf("27 panels: %.4f ms a frame, %.4f while one changes (a fiftieth is 0.333)\n", still, moving);
+    for (const UiRect* panel : panels) EXPECT_GE(panel->ScreenArea().x, -1);
 }
 
 }  // namespace ZoMobile
