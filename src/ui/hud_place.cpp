@@ -41,8 +41,9 @@ bool Meet(const Rect& a, const Rect& b) {
 
 Rect Moved(Rect area, Vec2 by) { return {area.x + by.x, area.y + by.y, area.width, area.height}; }
 
-/// What open windows cover, but for that element. What darkens the whole screen leaves no place to go to.
-void AddWindows(const Canvas& hud, std::vector<Rect>& areas, const UiRect& but) {
+/// What open windows cover, that element left out. What darkens the whole screen leaves no place to go to.
+std::vector<Rect> Windows(const Canvas& hud, const UiRect& but) {
+    std::vector<Rect> areas;
     const Rect room = hud.SafeArea();
     const Flat fromScreen = hud.Rectangle().ToScreen().Inverse();
     for (const auto& [window, seen] : CanvasesInSight()) {
@@ -51,6 +52,7 @@ void AddWindows(const Canvas& hud, std::vector<Rect>& areas, const UiRect& but) 
         const Rect area = AreaOnScreen(fromScreen, seen);
         if (Overlap(area, room) != room) areas.push_back(area);
     }
+    return areas;
 }
 
 /// Keeps the panels of one canvas apart.
@@ -81,7 +83,7 @@ public:
         area.height *= height / std::max(rect.Height(), 1.0f);
         area.y += (before - area.height) * rect.GetPlace().pivot.y;
         taken_ = panel->taken;
-        const Rect there = Moved(area, WayFrom(area, panel->askedIn, rect));
+        const Rect there = Moved(area, WayFrom(area, panel->askedIn));
         // The middle of the canvas is its zero.
         return IsFree(there) && glm::sign(there.Center()) == glm::sign(area.Center());
     }
@@ -225,25 +227,23 @@ private:
             GoFromHome(panel, WayToFreePlace(*atHome, Rounded(Owner().Get<Canvas>()->SafeArea()), {}));
     }
 
-    /// Past what is taken. It does not go behind a window, or far into the sight of the own character, if
-    /// there is room elsewhere.
-    Vec2 WayFrom(const Rect& home, const Rect& room, const UiRect& panel) {
-        Vec2 way = WayToFreePlace(home, room, taken_);
+    /// Past what is taken. It does not go behind these windows, or far into the sight of the own character,
+    /// if there is room elsewhere.
+    Vec2 WayFrom(const Rect& home, const Rect& room, std::span<const Rect> windows = {}) {
+        const Vec2 way = WayToFreePlace(home, room, taken_);
         if (way == Vec2(0)) return way;
-        const auto panels = std::ptrdiff_t(taken_.size());
-        AddWindows(*Owner().Get<Canvas>(), taken_, panel);
-        for (const bool besideWindows : {true, false}) {
-            if (!besideWindows) taken_.erase(taken_.begin() + panels, taken_.end());
+        const std::size_t panels = taken_.size();
+        for (const auto& others : {windows, std::span<const Rect>()}) {
+            taken_.insert(taken_.end(), others.begin(), others.end());
             Vec2 longer = WayToFreePlace(home, room, taken_);
             if (glm::length(longer) > FewSteps) {
                 taken_.push_back(Character);
                 longer = WayToFreePlace(home, room, taken_);
             }
-            if (!IsFree(Moved(home, longer))) continue;
-            way = longer;
-            break;
+            const bool free = IsFree(Moved(home, longer));
+            taken_.resize(panels);
+            if (free) return longer;
         }
-        taken_.erase(taken_.begin() + panels, taken_.end());
         return way;
     }
 
@@ -263,7 +263,7 @@ private:
             panel.askedIn = room;
             panel.taken = taken_;
             const Vec2 before = panel.way;
-            panel.way = WayFrom(atHome, room, *panel.rect);
+            panel.way = WayFrom(atHome, room, Windows(*Owner().Get<Canvas>(), *panel.rect));
             // For little, nothing moves again, unless it can go home.
             const Rect stood = Moved(atHome, before);
             if (panel.way != Vec2(0) && glm::length(before) < glm::length(panel.way) + FewSteps &&
@@ -357,8 +357,7 @@ void StandBesideWindows(UiRect& notice, Vec2 home) {
     const Canvas& canvas = notice.InCanvas()->Root();
     const UiRect& screen = canvas.Rectangle();
     const Rect room = canvas.SafeArea();
-    std::vector<Rect> taken;
-    AddWindows(canvas, taken, notice);
+    const std::vector<Rect> taken = Windows(canvas, notice);
     const Rect atHome = Moved(screen.AreaOf(notice), home - notice.Position());
     Vec2 way = WayToFreePlace(atHome, room, taken);
     const Rect there = Moved(atHome, way);
