@@ -106,7 +106,8 @@ Routine Play(Visit& visit) {
     co_await TapWorld(visit, visit.At() + Vec3(2.5f, 0.6f, 3));
     co_await visit.Do(
         "wait Btn_Drops\ntap Btn_Drops\nwait \"50.00%\"\ntap bArea2\ntap btn_save\nwait \"kaydedildi\"\n"
-        "tap MonsterSearch\ntype \"kurt\"\nkey Return\nwait Monster_101\npicture loot-2-drops\n"
+        "tap MonsterSearch\ntype \"domuz\"\nkey Return\ntap MonsterSearch\ntype \"kurt\"\nkey Return\nwait "
+        "Monster_101\npicture loot-2-drops\n"
         "tap Monster_101\nwait \"12.50%\"\ntap btn_close");
 
     const std::uint32_t gold = visit.session->Items().Inventory().Gold();

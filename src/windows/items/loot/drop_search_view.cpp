@@ -120,7 +120,7 @@ void ZoDropSearchWindow::BuildSearch(const Node& layout) {
         searchInput_ = &AddInputField(
             view_->Root(), "MonsterSearch",
             Place::TopLeft(Vec2(x - layout.rect.x, y - layout.rect.y), Vec2(width, height)),
-            {.color = {0, 0, 0, 0.01f}}, {.size = 15, .align = Corner::Left}, {}, "Monster ara");
+            {.color = {0, 0, 0, 0.01f}}, {.size = 15, .align = Corner::Left}, {.anew = true}, "Monster ara");
         Listen(searchInput_->OnEnded, [this](auto&&...) { RefreshSearch(); });
     }
     if (SceneObject* place = view_->Element("Drop_list"))

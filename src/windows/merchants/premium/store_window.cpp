@@ -81,7 +81,8 @@ void ZoPowerUpStore::Build(LayoutView& view) {
     Image& pill = art_->Art(panel, "pus_pill", Place::TopLeft(761, 565.2f, 229.5f, 33));
     TextStyle typed = Left(15, StoreArt::LightText);
     typed.font = art_->Letters();
-    search_ = &AddInputField(pill, "PusSearch", Place::TopLeft(34, 0, 186, 33), {.color = Color(0)}, typed);
+    search_ = &AddInputField(pill, "PusSearch", Place::TopLeft(34, 0, 186, 33), {.color = Color(0)}, typed,
+                             {.anew = true});
     TextStyle hint = Left(15, Rgb(0x968C73));
     hint.italic = true;
     search_->SetPlaceholder(&art_->Text(*search_, "Hint", Place::Fill(), "Ara...", hint));

@@ -26,7 +26,7 @@ MarketList::MarketList(StallDesk& desk)
 void MarketList::Build(LayoutView& view) {
     view.Active("group_serch", false);
     view.Active("list_select", false);
-    view.Edit(SearchField, {.limit = 30});
+    view.Edit(SearchField, {.limit = 30, .anew = true});
     if (auto* field = view.Get<InputField>(SearchField))
         field->Listen(field->OnEnded, [this](const std::string&) { Filter(); });
     slots_.clear();
