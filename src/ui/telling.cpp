@@ -106,6 +106,8 @@ void Telling::BuildToast(Canvas& canvas) {
                         })
                   .Rectangle();
     toast_->SetScale(Zoom());
+    // It may have to lie on a window as dark as itself.
+    toast_->Owner().Add<Outline>().Set(Rgb(0x8A7440), {1, -1});
     RaiseAbove(*toast_, OverAllWindows);
     toastText_ = &AddLabel(*toast_, "Message", Place::Fill(10, 2, 10, 2), "",
                            {.size = 14, .color = Rgb(0xECD5A2), .align = Corner::Center, .cut = true});

@@ -23,10 +23,13 @@ TextureImage& AddTexture(Parent parent, std::string name, const Place& place, Re
     return image;
 }
 
+/// It fits its place, unless it scrolls or leaves out lines instead.
 Label& AddLabel(Parent parent, std::string name, const Place& place, std::string text,
                 const TextStyle& style) {
     auto& label = AddElement(parent, std::move(name), place).Owner().Add<Label>();
-    label.SetStyle(style);
+    TextStyle fitting = style;
+    fitting.fits |= !style.cut && !parent.object.GetAbove<ScrollView>();
+    label.SetStyle(fitting);
     label.SetText(std::move(text));
     return label;
 }
@@ -90,7 +93,9 @@ InputField& AddInputField(Parent parent, std::string name, const Place& place, c
     hint.SetAlpha(text.color.a / 2);
     field.SetSettings(settings);
     field.SetPlaceholder(&hint);
-    field.SetLabel(&AddLabel(area, "Text", Place::Fill(), "", shown));
+    Label& typed = AddLabel(area, "Text", Place::Fill(), "", shown);
+    typed.SetStyle(shown);  // it follows the caret instead
+    field.SetLabel(&typed);
     return field;
 }
 

@@ -88,8 +88,8 @@ void NoticePopup::Redraw() {
     // A long line takes several rows.
     auto height = [&](const std::string& line) {
         const Label& row = *rows_[0];
-        return std::max(1,
-                        static_cast<int>(LayOutText(line, row.Style(), row.Rectangle().Size()).lines.size()));
+        return std::max(
+            1, static_cast<int>(LayOutText(line, row.Style(), {row.Rectangle().Width(), 0}).lines.size()));
     };
     int last = 0;  // so many of the oldest are seen at the end
     for (int room = rows; last < count && (room -= height(text(last))) >= 0;) ++last;
@@ -114,8 +114,7 @@ MessagePopup::MessagePopup(float scale)
           view.Object()->SetName("ZoMessageBox");
           view.Object()->Get<Image>()->SetColor({0.08f, 0.06f, 0.04f, 0.94f});
           auto style = [scale](float size, Color color) {
-              return TextStyle{
-                  .size = RoundEven(scale * size), .color = color, .align = Corner::Center, .fits = true};
+              return TextStyle{.size = RoundEven(scale * size), .color = color, .align = Corner::Center};
           };
           auto strip = [](float low, float high) {
               return Place::Between({0, low}, {1, high}, {10, 0}, {-10, 0});

@@ -39,6 +39,19 @@ TEST_F(Rects, AreRightOnHiddenElementsToo) {
     EXPECT_GT(label.PreferredWidth(), 40);
 }
 
+TEST_F(Rects, HoldTheirTextsButForWhatScrolls) {
+    const std::string sum = "4.294.967.295";
+    const Place slot = Place::At(Corner::Center, {0, 0}, {50, 20});
+    Label& count = AddLabel(canvas, "Count", slot, sum, {.size = 14});
+    EXPECT_EQ(count.Layout().lines.size(), 1u);
+    EXPECT_LE(count.Layout().size.x, 50.01f);
+    Label& line = AddLabel(*AddScrollView(canvas, "List", slot).Content(), "Line", slot, sum, {.size = 14});
+    InputField& field = AddInputField(canvas, "Field", slot, {}, {.size = 14});
+    field.SetText(sum);
+    for (const Label* scrolls : {&line, field.Owner().FindBelow("Text")->Get<Label>()})
+        EXPECT_EQ(scrolls->Layout().fontSize, 14);
+}
+
 TEST_F(Rects, TurnWithTheirObjects) {
     UiRect& panel = AddElement(canvas, "Panel", Place::At(Corner::BottomLeft, {100, 100}, {40, 20}));
     panel.SetPivot(Corner::BottomLeft);

@@ -108,6 +108,18 @@ TEST_F(InformationBoxTest, UnreadNoticesBlinkUntilTheirListIsOpened) {
     EXPECT_EQ(look(), read);
 }
 
+TEST_F(InformationBoxTest, ALongNoticeTakesSeveralRowsInPlaceOfSmallLetters) {
+    ZoInformationBox::Write("bir", 0xFFFFFF);
+    std::string words;
+    for (int i = 0; i < 30; ++i) words += "duyuru ";
+    ZoInformationBox::Write(words, 0xFFFFFF);
+    Tap(Named("btn_notice"));
+    const Label &newest = *Named("NoticeLine_0").Get<Label>(), &next = *Named("NoticeLine_1").Get<Label>();
+    EXPECT_GT(newest.Layout().lines.size(), 1u);
+    EXPECT_EQ(newest.Layout().fontSize, next.Layout().fontSize);
+    EXPECT_LE(next.Rectangle().ScreenArea().Max().y, newest.Rectangle().ScreenArea().y + 0.01f);
+}
+
 TEST_F(InformationBoxTest, ListsTakeNothingButTheirOwnPartsFromALayout) {
     const TheirLayouts theirs({"UI/ZO/re_notice_chat"}, [](ZoUif::Node& layout) {
         layout.children.push_back({.type = ZoUif::NodeType::Edit, .id = "edit_sample"});

@@ -100,12 +100,10 @@ void ZoGmPanelWindow::Decorate(LayoutView& view) {
             SelectTab(0);
         });
     }
-    title_ = &AddLabel(
-        view.Root(), "gm_title", Place::TopLeft(376, 20, 590, 20), "",
-        {.size = 24, .color = {1, 0.92f, 0.7f, 1}, .align = Corner::Left, .wrap = false, .fits = true});
-    status_ = &AddLabel(
-        view.Root(), "gm_status", Place::TopLeft(380, 578, 640, 20), "",
-        {.size = 20, .color = {1, 0.85f, 0.45f, 1}, .align = Corner::Left, .wrap = false, .fits = true});
+    title_ = &AddLabel(view.Root(), "gm_title", Place::TopLeft(376, 20, 590, 20), "",
+                       {.size = 24, .color = {1, 0.92f, 0.7f, 1}, .align = Corner::Left, .wrap = false});
+    status_ = &AddLabel(view.Root(), "gm_status", Place::TopLeft(380, 578, 640, 20), "",
+                        {.size = 20, .color = {1, 0.85f, 0.45f, 1}, .align = Corner::Left, .wrap = false});
     if (SceneObject* node = view.Element("edit_page")) {
         search_ = &MakeField(*node, "gm_search_text", {.size = 13, .align = Corner::Left, .wrap = false},
                              {.limit = 21});

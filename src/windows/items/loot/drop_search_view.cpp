@@ -104,7 +104,8 @@ void ZoDropSearchWindow::Build(LayoutView& frame) {
             MakeSlot(view.Element(fmt::format("bArea{}", i + 1)), [this, i] { ToggleBlockFromDrop(i); });
         percentages_[i] = view.Get<Label>(fmt::format("percent_{}", i + 1));
         if (percentages_[i])
-            Outlined(*percentages_[i], {0, 0, 0, 1}).SetStyle({.size = 11, .bold = true, .wrap = false});
+            Outlined(*percentages_[i], {0, 0, 0, 1})
+                .SetStyle({.size = 11, .bold = true, .wrap = false, .fits = true});
     }
     for (std::size_t i = 0; i < BlocksAPage; ++i)
         blockSlots_[i] = MakeSlot(view.Part(fmt::format("base{}", i + 1)).Element("area"),

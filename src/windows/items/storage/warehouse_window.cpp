@@ -82,10 +82,10 @@ void ZoWarehouseWindow::Build(LayoutView& frame) {
     frame.Root().Owner().SetName("ZO_Warehouse_2383");
     frame.Root().SetSize(root.Size());
 
-    if (auto* page = view_->Get<Label>(PageText)) page->SetStyle({.size = 13, .wrap = false});
+    if (auto* page = view_->Get<Label>(PageText)) page->SetStyle({.size = 13, .wrap = false, .fits = true});
     for (const char* id : {BagName, BankName})
         if (auto* name = view_->Get<Label>(id))
-            name->SetStyle({.size = 11, .align = Corner::Left, .wrap = false});
+            name->SetStyle({.size = 11, .align = Corner::Left, .wrap = false, .fits = true});
     const TextStyle coins{.size = 13, .align = Corner::Left, .wrap = false};
     status_ = &AddLabel(root, "Status", Place::TopLeft(32, 40, 355, 32), "",
                         {.size = 13, .color = {1, 0.78f, 0.42f, 1}, .wrap = false});
