@@ -210,8 +210,14 @@ bool ZoMerchantHeadDisplays::PlaceSign(Sign& sign, const View& view) {
     Vec2 at(Clamp(head.x, side, view.size.x - side), std::min(head.y + ScreenLift, highest)), way(0);
     if (sign.board) {
         const Rect screen = layer_->Area();
-        const float height = scale * (board.y + RowHeight + RowGap);
-        way = WayToFreePlace({screen.x + at.x - side, screen.y + at.y, 2 * side, height}, screen, view.taken);
+        const Vec2 size(2 * side, scale * (board.y + RowHeight + RowGap));
+        auto wayFrom = [&](Vec2 place) {
+            const Vec2 low = screen.Min() + place - Vec2(side, 0);
+            return WayToFreePlace({low.x, low.y, size.x, size.y}, screen, view.taken);
+        };
+        way = wayFrom(at);
+        // Until it can go home it stays on the same side of them.
+        if (way != Vec2(0) && sign.way != Vec2(0)) way = sign.way + wayFrom(at + sign.way);
     }
     // Past the buttons it glides. What is seen anew is there at once.
     const float share = sign.root->Owner().Active() ? 1 - std::exp(-12 * Clock::UnscaledFrameTime()) : 1;
