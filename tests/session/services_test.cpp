@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "base/settings.h"
+#include "session/entry/entry.h"
 #include "session/entry/security.h"
 #include "session/items/items.h"
 #include "session/self/names.h"
@@ -105,6 +106,13 @@ TEST_F(ServicesTest, ANewNameTakesAlongWhatIsKeptForTheCharacter) {
     }
     EXPECT_EQ(Settings::GetInt("ZoGenie.Selvoras.Attack0"), 8);
     EXPECT_FALSE(Settings::Has("ZoGenie.Marisk.Attack1"));
+
+    // The answer was lost with the connection.
+    rig->Names().RequestNameChange("Ildemar");
+    self.Name = "Ildemar";
+    Enter();
+    EXPECT_EQ(rig->Entry().SelectedCharacterName(), "Ildemar");
+    EXPECT_EQ(Settings::GetInt("ZoGenie.Ildemar.Attack0"), 7);
     Settings::Reset();
 }
 

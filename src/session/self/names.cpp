@@ -81,11 +81,17 @@ void NamesFamily::HandleNameChange(ZoByteBuffer& in) {
     OnNameChangeResult(sub, name);
 }
 
+void NamesFamily::NoteName(const std::string& name) {
+    const std::string before = link_.Session().Self().SelfInfo().Name;
+    if (before.empty() || name.empty() || before == name) return;
+    RenameKept(before, name);
+    link_.Session().Entry().RenameCharacter(before, name);
+}
+
 void NamesFamily::TakeName(const std::string& name) {
     SelfFamily& self = link_.Session().Self();
     if (!self.HasSelfInfo()) return;
-    RenameKept(self.SelfInfo().Name, name);
-    link_.Session().Entry().RenameCharacter(self.SelfInfo().Name, name);
+    NoteName(name);
     self.SelfInfo().Name = name;
     self.OnSelfInfoReceived(self.SelfInfo());
 }

@@ -31,6 +31,9 @@ public:
     /// With the race, face and hair chosen for each.
     bool RequestNationTransfer(const std::vector<NationTransferChar>& characters);
 
+    /// The own record is about to take this name. What the client keeps under the one before comes along.
+    void NoteName(const std::string& name);
+
     void HandleNameChange(ZoByteBuffer& in);
     void HandleNationTransfer(ZoByteBuffer& in);
 
@@ -45,7 +48,6 @@ public:
 
 private:
     bool SendName(std::uint8_t kind, std::string_view name);
-    /// With all that the client keeps under the old one.
     void TakeName(const std::string& name);
     void HandleClanName(ZoByteBuffer& in);
 

@@ -7,6 +7,7 @@
 #include "session/merchants/premium.h"
 #include "session/nearby/nearby.h"
 #include "session/party/clan.h"
+#include "session/self/names.h"
 #include "session/self/zones.h"
 #include "session/session.h"
 
@@ -33,6 +34,9 @@ void SelfFamily::HandleMyInfo(ByteSpan payload) {
     auto record = PlayerPacketParser::TryParseMyInfo(payload, KnownEquipment(session));
     if (!record) return Log::Warn("ZOMOBILE_SELF_INFO_PARSE_FAILED: bytes={}", payload.size());
 
+    // Renamed, and the answer that told it got lost with the connection.
+    if (hasSelfInfo_ && selfInfo_.Name == session.Entry().SelectedCharacterName())
+        session.Names().NoteName(record->Name);
     selfInfo_ = std::move(*record);
     hasSelfInfo_ = true;
     session.Loot().RestoreBlockedLootItems(selfInfo_.Name);
