@@ -6,6 +6,7 @@
 #include "control/walking/joystick_layout.h"
 #include "control/walking/player_controller.h"
 #include "control/walking/virtual_joystick.h"
+#include "engine/draw/surroundings.h"
 #include "engine/physics/character_controller.h"
 #include "engine/platform/device.h"
 #include "engine/platform/input.h"
@@ -65,6 +66,21 @@ TEST_F(Walking, TheStickRunsWhereTheCameraLooks) {
     const Vec3 stopped = At();
     Frames(10);
     EXPECT_EQ(At(), stopped);
+}
+
+TEST_F(Walking, TheCameraDivesWithoutLookingThroughTheSurface) {
+    const float level = rig3->Owner().Position().y;
+    auto& around = World::Current().Part<Surroundings>();
+    const auto heightAt = [&](float surface) {
+        around.veilAt = [surface](Vec3 eye) {
+            return eye.y < surface ? std::optional(Veil{.top = surface}) : std::nullopt;
+        };
+        Frames(1);
+        return rig3->Owner().Position().y;
+    };
+    EXPECT_NEAR(heightAt(level - 1), level, 0.02f);
+    EXPECT_FLOAT_EQ(heightAt(level - 0.05f), level + 0.2f);
+    EXPECT_NEAR(heightAt(level + 0.05f), level, 0.02f) << "below it";
 }
 
 TEST_F(Walking, StraightBackIsWalkedBackwards) {

@@ -23,7 +23,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr float Thickness = 0.25f, Nearest = 0.6f, GroundClearance = 0.4f;
+constexpr float Thickness = 0.25f, Nearest = 0.6f, GroundClearance = 0.4f, WaterClearance = 0.25f;
 constexpr float LowestPitch = -15, HighestPitch = 60;
 
 float Wrapped(float degrees) { return degrees - std::floor(degrees / 360) * 360; }
@@ -57,7 +57,7 @@ void ThirdPersonCameraRig::OnAfterAnimation() {
     const Quat turn = FromEuler({pitch_, yaw_, 0});
     const Vec3 backwards = turn * Vec3(0, 0, -1);
     const float distance = FreeDistance(pivot, backwards, ZoVisualSizeSettings::Of(VisualSize::Camera));
-    Owner().SetPosition(AboveGround(pivot, backwards, distance));
+    Owner().SetPosition(OffTheWater(AboveGround(pivot, backwards, distance)));
     Owner().SetRotation(turn);
     HideWhatCovers(pivot);
 }
@@ -112,6 +112,14 @@ Vec3 ThirdPersonCameraRig::AboveGround(Vec3 pivot, Vec3 backwards, float distanc
     Vec3 place = pivot + backwards * clear;
     if (float ground = 0; WorldGround::TryGetHeight(place.x, place.z, ground))
         place.y = std::max(place.y, ground + GroundClearance);
+    return place;
+}
+
+/// Nothing is drawn right before the camera. Closer above the water it would look through a hole in it.
+Vec3 ThirdPersonCameraRig::OffTheWater(Vec3 place) const {
+    const auto& veilAt = InWorld().Part<Surroundings>().veilAt;
+    const auto below = veilAt ? veilAt(place - Vec3(0, WaterClearance, 0)) : std::nullopt;
+    if (below && below->top <= place.y) place.y = below->top + WaterClearance;
     return place;
 }
 

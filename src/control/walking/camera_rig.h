@@ -44,6 +44,7 @@ private:
     void TurnBy(float yaw, float pitch);
     float FreeDistance(Vec3 pivot, Vec3 backwards, float wanted) const;
     static Vec3 AboveGround(Vec3 pivot, Vec3 backwards, float distance);
+    Vec3 OffTheWater(Vec3 place) const;
     void HideWhatCovers(Vec3 pivot);
     bool IsTarget(const SceneObject& object) const;
 

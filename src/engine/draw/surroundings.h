@@ -16,6 +16,7 @@ enum class FogKind : std::uint8_t { None, Linear, ExponentialSquared };
 struct Veil {
     Vec3 color{0};
     float farthest = 30;
+    float top = 0;  ///< the height where it ends, above the eye
 };
 
 /// What a world looks like where nothing stands: world.Part<Surroundings>().

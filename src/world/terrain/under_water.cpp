@@ -17,8 +17,8 @@ const char *const Shallow = "_Shallow", *const Deep = "_Deep";
 
 float Turned(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
-/// Whether some of its triangles lies over a place.
-bool LiesOver(const Mesh& mesh, Vec3 place) {
+/// How high a triangle lies over a place; none when no one does.
+std::optional<float> HeightOver(const Mesh& mesh, Vec3 place) {
     const MeshData& data = mesh.Data();
     const auto flat = [&](Vec3 point) { return Vec2(point.x - place.x, point.z - place.z); };
     for (std::size_t i = 0; i + 2 < data.indices.size(); i += 3) {
@@ -27,11 +27,10 @@ bool LiesOver(const Mesh& mesh, Vec3 place) {
         const Vec3 shares{Turned(flat(b), flat(c)), Turned(flat(c), flat(a)), Turned(flat(a), flat(b))};
         const float area = shares.x + shares.y + shares.z;
         const Vec3 parts = shares / (area == 0 ? 1 : area);
-        if (area != 0 && parts.x >= 0 && parts.y >= 0 && parts.z >= 0 &&
-            parts.x * a.y + parts.y * b.y + parts.z * c.y > place.y)
-            return true;
+        const float height = parts.x * a.y + parts.y * b.y + parts.z * c.y;
+        if (area != 0 && parts.x >= 0 && parts.y >= 0 && parts.z >= 0 && height > place.y) return height;
     }
-    return false;
+    return {};
 }
 
 std::optional<Veil> VeilOf(const MeshRenderer& water, Vec3 eye) {
@@ -39,9 +38,13 @@ std::optional<Veil> VeilOf(const MeshRenderer& water, Vec3 eye) {
     const bool below = eye.y < box.Max().y && eye.x > box.Min().x && eye.x < box.Max().x &&
                        eye.z > box.Min().z && eye.z < box.Max().z;
     if (!below || !water.mesh || water.Materials().empty() || !water.Materials()[0]) return {};
-    if (!LiesOver(*water.mesh, TransformPoint(water.Owner().ToLocal(), eye))) return {};
+    Vec3 over = TransformPoint(water.Owner().ToLocal(), eye);
+    const auto height = HeightOver(*water.mesh, over);
+    if (!height) return {};
+    over.y = *height;
     const Material& material = *water.Materials()[0];
-    return Veil{glm::mix(Vec3(material.Vector(Deep)), Vec3(material.Vector(Shallow)), 0.2f), FarthestSeen};
+    return Veil{glm::mix(Vec3(material.Vector(Deep)), Vec3(material.Vector(Shallow)), 0.2f), FarthestSeen,
+                TransformPoint(water.Owner().ToWorld(), over).y};
 }
 
 void LookInto(World& world) {

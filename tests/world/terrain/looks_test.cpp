@@ -110,10 +110,13 @@ TEST_F(TerrainLook, BelowTheWaterOneSeesItsSurfaceAndTheColorOfTheDeep) {
 TEST_F(TerrainLook, LeavesMakeWayForWhoIsPlayed) {
     Enter("World_Havelmere_Mobile");
     const Vec3 behindAnOak(678.5f, 6.2f, 439.6f);
-    auto& played = Thing("Played", Material::Make("Unlit"));
-    played.Materials()[0]->Set("_BaseColor", Vec4(1, 0, 1, 1));
-    played.mesh = Shapes::Cube();
-    played.Owner().SetPosition(behindAnOak);
+    const auto pink = Material::Make("Unlit");
+    pink->Set("_BaseColor", Vec4(1, 0, 1, 1));
+    for (const float aside : {0, 5}) {
+        auto& somebody = Thing("Somebody", pink);
+        somebody.mesh = Shapes::Cube();
+        somebody.Owner().SetPosition(behindAnOak + Vec3(aside, 0, 0));
+    }
     Look(behindAnOak - FromEuler({24, 0, 0}) * Vec3(0, 0, 12), 0, 24);
     for (const int hd : {0, 2}) {
         Choose(hd, 0);
@@ -122,8 +125,10 @@ TEST_F(TerrainLook, LeavesMakeWayForWhoIsPlayed) {
             if (hd) State()->TickTrees(camera->Owner().Position(), true);
             Frame();
             screen.Save(fmt::format("leaves-{}-{}", hd, seen));
-            const Color color = screen.At(80 * scale, 45 * scale);
-            EXPECT_EQ(color.r > 0.5f && color.g < 0.3f && color.b > 0.5f, seen == 1) << hd;
+            for (const int x : {80, 113}) {
+                const Color color = screen.At(x * scale, 45 * scale);
+                EXPECT_EQ(color.r > 0.5f && color.g < 0.3f && color.b > 0.5f, seen == 1) << hd << " " << x;
+            }
         }
     }
 }

@@ -32,15 +32,16 @@ constexpr auto Daylit = R"(
 vec3 Daylit(vec3 color, vec3 normal, float ambient, float sun) { return Lit(color, normal, 0.0, 0.0, ambient, sun); }
 )";
 
-/// Leaves thin out between the eye and who is played, the darker ones first. That place is a shader value of
-/// the world, with 1 when there is one.
+/// Leaves thin out between the eye and who is played, the darker ones first; right before the eye all do, as
+/// they would hide everybody else. That place is a shader value of the world, with 1 when there is one.
 constexpr const char* InSight = "_ZoInSight";
 constexpr auto LeafStays = R"(
 float LeafStays(float brightness) {
     vec3 way = _ZoInSight.xyz - uEye, here = Place - uEye;
     float share = dot(here, way) / max(dot(way, way), 0.01);
     float aside = distance(here, way * share) / max(share, 0.05);
-    float covers = _ZoInSight.w * smoothstep(3.2, 1.0, aside) * smoothstep(1.0, 0.8, share) * step(0.0, share);
+    float covers = smoothstep(3.2, 1.0, aside) * smoothstep(1.0, 0.8, share) * step(0.0, share);
+    covers = _ZoInSight.w * max(covers, smoothstep(6.0, 3.0, length(here)));
     return clamp(1.0 - 10.0 * (1.1 * covers - brightness), 0.0, 1.0);
 }
 )";

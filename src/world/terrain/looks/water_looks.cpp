@@ -6,11 +6,14 @@ namespace TerrainLooks {
 
 namespace {
 
-// From below one looks out through a round window overhead. Around it the surface mirrors the deep.
+// From below one looks out through a round window overhead. Around it the surface mirrors the deep, without an
+// edge where the two meet.
 constexpr auto FromBelow = R"(
 vec4 FromBelow(vec3 normal, vec3 sky) {
-    float window = smoothstep(0.6, 0.85, dot(normal, normalize(Place - uEye)));
-    return Fogged(vec4(mix(uFogColor.rgb * 1.25, sky, window), 1.0 - 0.4 * window));
+    vec3 way = normalize(Place - uEye);
+    float window = smoothstep(0.6, 0.85, dot(normal, way));
+    vec3 mirrored = uFogColor.rgb * (1.0 + 0.25 * smoothstep(0.0, 0.4, way.y));
+    return Fogged(vec4(mix(mirrored, sky, window), 1.0 - 0.4 * window));
 }
 )";
 
