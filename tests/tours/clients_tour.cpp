@@ -19,6 +19,7 @@
 #include "session/party/party.h"
 #include "session/self/self.h"
 #include "session/session.h"
+#include "session/social/chat.h"
 #include "tests/driver/seen.h"
 #include "tests/driver/visit.h"
 #include "windows/quests/npc_menu.h"
@@ -115,6 +116,9 @@ private:
         co_await Await("the stall", [&] { return stalls.MerchantMode() == PlayerMerchantState::Setup; });
         Check(!FindSeen("edit_message") && !Visit::Player().MovementLocked,
               "the stall of the client in the back holds the front one");
+        Slot("Tuvarin").Session->Chat().Tell("Arkadakine söylendi.", 0xFFFFFF);
+        co_await NextFrame();
+        Check(!FindSeen("\"Arkadakine"), "what the client in the back is told is read in front");
         co_await SwitchTo(1, "Tuvarin");
         co_await visit_.Do("wait edit_message\ntap close\ngone edit_message");
         co_await Await("the end of the stall", [] { return !Visit::Player().MovementLocked; });

@@ -44,8 +44,11 @@ Scene& Scenes::Persistent() {
 
 SceneObject& Scenes::MakePersistent(std::string name) {
     World::Scope scope(World::Shared());
+    // In no other scene on the way: where there is none, that would make one.
+    Ref<Scene>& active = World::Shared().inner_->active;
+    const Ref<Scene> before = std::exchange(active, &Persistent());
     SceneObject& object = SceneObject::Make(std::move(name));
-    Move(object, Persistent());
+    active = before;
     return object;
 }
 

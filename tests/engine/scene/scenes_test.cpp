@@ -171,6 +171,13 @@ TEST_F(SceneFiles, LoadInTheBackgroundAndWaitForTheirActivation) {
     EXPECT_EQ(World::All().size(), 1u);
 }
 
+TEST_F(SceneFiles, WhatOutlivesThemAllMakesNoneForItself) {
+    const auto before = Scenes::All();
+    Scenes::MakePersistent("Kept");
+    EXPECT_EQ(Scenes::All(), before);
+    EXPECT_EQ(Scenes::Persistent().Roots().back()->Name(), "Kept");
+}
+
 TEST_F(SceneFiles, HaveTheirAssetsReadBeforeTheyAreBuilt) {
     Files::Replace(folder.Path() / "scenes/Library.scene.json", R"({"objects": [
         {"components": [{"type": "Lamp", "notes": ["texts/a", "texts/b"]}]}, {"template": "props/shelf"}]})");
