@@ -141,7 +141,8 @@ void ZoInformationBox::AddRows(SceneObject& area, float scale) {
                                  Place::Row(height * static_cast<float>(i), height));
         Image& picture =
             AddImage(row, "Icon", Place::At(Corner::Left, {0, 0}, Vec2(icon)), {.keepAspect = true});
-        Label& text = AddLabel(row, "Text", Place::Fill(), "", {.size = size, .align = Corner::Left});
+        Label& text =
+            AddLabel(row, "Text", Place::Fill(), "", {.size = size, .align = Corner::Left, .wrap = false});
         text.Owner().Add<Outline>().Set({0, 0, 0, 0.8f}, {1, -1});
         row.Owner().SetActive(false);
         rows_.push_back({&row.Owner(), &picture, &text});
