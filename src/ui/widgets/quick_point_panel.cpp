@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "base/numbers.h"
+#include "engine/canvas/seen.h"
 #include "engine/scene/templates.h"
 #include "ui/layout/layout_view.h"
 #include "ui/touch_ui.h"
@@ -144,7 +145,7 @@ Button& ZoQuickPointPanel::AddPlus(std::string caption, Vec2 at, const Sizes& si
 // ---- Each frame
 
 void ZoQuickPointPanel::OnAfterAnimation() {
-    bool open = window_ && window_->Owner().ActiveInHierarchy();
+    bool open = window_ && IsSeen(window_->Owner());
     if (!open) dismissed_ = false;
     bool shown = open && !dismissed_ && (!visible_ || visible_());
     if (shown && (!box_ || std::abs(Unit() - builtUnit_) > builtUnit_ * 1e-6f)) Build();

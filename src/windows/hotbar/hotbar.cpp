@@ -15,6 +15,7 @@
 #include "control/targets/combat_controller.h"
 #include "control/targets/target_selector.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/seen.h"
 #include "engine/platform/device.h"
 #include "hud/minimap.h"
 #include "session/items/items.h"
@@ -146,7 +147,7 @@ Rect ZoHotbar::Dock() const {
     const UiRect& screen = canvas.Rectangle();
     for (const auto* windows : {&neighbours_, &skillParts_})
         for (const auto& window : *windows)
-            if (window && window->Running()) area = Beside(area, screen.AreaOf(*window));
+            if (window && IsSeen(window->Owner())) area = Beside(area, screen.AreaOf(*window));
     // Under the map it stays under the thumb, and gets smaller.
     if (const UiRect* map = area.Max().x == right ? ZoMiniMapWindow::Panel() : nullptr)
         area.height = Clamp(screen.AreaOf(*map).y - area.y, area.height / 2, area.height);
@@ -171,8 +172,8 @@ Rect ZoHotbar::Dock() const {
 }
 
 bool ZoHotbar::StandsBesideWindow() const {
-    return std::any_of(neighbours_.begin(), neighbours_.end(),
-                       [](const auto& window) { return window && window->Running(); });
+    return std::ranges::any_of(neighbours_,
+                               [](const auto& window) { return window && IsSeen(window->Owner()); });
 }
 
 void ZoHotbar::Place() {

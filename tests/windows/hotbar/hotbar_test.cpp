@@ -2,6 +2,7 @@
 #include "session/items/items.h"
 
 #include "base/settings.h"
+#include "engine/canvas/cover.h"
 #include "engine/canvas/pointer.h"
 #include "session/self/points.h"
 #include "tests/control/fight_rig.h"
@@ -241,6 +242,11 @@ TEST_F(HotbarTest, APotionShowsItsCountAndIsDrunk) {
 TEST_F(HotbarTest, TheBarMakesRoomForTheTree) {
     const float before = Middle("BasicAttack").x;
     skills->Open();
+    auto& group = Named("ZoSkillWindow").GetOrAdd<UiGroup>();
+    group.SetAlpha(0);
+    Frames(2);
+    EXPECT_EQ(Middle("BasicAttack").x, before) << "it is not seen yet";
+    group.SetAlpha(1);
     Frames(2);
     EXPECT_LT(UiRect::Of(Named("ZoSkillHotbar"))->ScreenArea().Max().x,
               UiRect::Of(Named("btn_reset_skill"))->ScreenArea().x);
