@@ -216,15 +216,20 @@ TEST_F(Login, ANewCharacterIsWaitedForBeforeAnyIsChosen) {
     EnterSelection();
     Selection().OpenCreation();
     const auto place = static_cast<std::size_t>(Selection().Highlighted());
-    Creation::status.clear();
+    bool awaited = false;
+    auto listening = Controller().Session()->OnStageChanged.Subscribe([&](SessionStage stage) {
+        if (stage != SessionStage::FetchingCharacterList) return;
+        // The list that has it is still on its way.
+        awaited = true;
+        EXPECT_EQ(Creation::status, "Olusturuldu!");
+        EXPECT_TRUE(Selection().Slots()[place].IsEmpty);
+        EXPECT_TRUE(Selection().Busy());
+        EXPECT_EQ(View::status, "Karakterler alınıyor...");
+        Selection().Highlight(0);
+        Selection().StartGame();
+    });
     Selection().Create(Newcomer);
-    WaitFor([] { return Creation::status == "Olusturuldu!"; });
-    // The list that has it is still on its way.
-    EXPECT_TRUE(Selection().Slots()[place].IsEmpty);
-    EXPECT_TRUE(Selection().Busy());
-    EXPECT_EQ(View::status, "Karakterler alınıyor...");
-    Selection().Highlight(0);
-    Selection().StartGame();
+    WaitFor([&] { return awaited; });
     WaitFor([=] { return Selection().Slots()[place].CharId == "Tavenn" && !Selection().Busy(); });
     EXPECT_EQ(Controller().Session()->Stage(), SessionStage::CharacterListReady);
 }
