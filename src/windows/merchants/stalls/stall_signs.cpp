@@ -62,8 +62,7 @@ struct ZoMerchantHeadDisplays::View {
     Mat4 toClip;
     Vec2 size;
     float top, boost;
-    float pixels;             ///< of a unit
-    std::vector<Rect> taken;  ///< by the buttons of the hotbar
+    float pixels;  ///< of a unit
 };
 
 ZoMerchantHeadDisplays::ZoMerchantHeadDisplays(TarrowOnlineSession& session, Canvas& canvas)
@@ -174,15 +173,8 @@ void ZoMerchantHeadDisplays::Tick() {
     if (!camera) return;
     const auto nearest = FindOwnersAndNearest();
     const Canvas& canvas = layer_->InCanvas()->Root();
-    View view{camera->ToClip(),
-              canvas.Size(),
-              canvas.Size().y * SafeAreaPlace().anchorMax.y,
-              ZoTouchUi::Active() ? 1.6f : 1.25f,
-              canvas.Factor(),
-              {}};
-    if (const UiRect* hotbar = SeenOnHud(canvas, HudPlace::Hotbar))
-        for (const Button* button : hotbar->Owner().AllBelow<Button>())
-            view.taken.push_back(layer_->AreaOf(button->Rectangle()));
+    const View view{camera->ToClip(), canvas.Size(), canvas.Size().y * SafeAreaPlace().anchorMax.y,
+                    ZoTouchUi::Active() ? 1.6f : 1.25f, canvas.Factor()};
     const Vec3 eye = camera->Owner().Position();
     for (auto& [sid, sign] : signs_) {
         const bool present = sign.owner && sign.owner->ActiveInHierarchy();
@@ -209,11 +201,16 @@ bool ZoMerchantHeadDisplays::PlaceSign(Sign& sign, const View& view) {
     const float highest = view.top - scale * (sign.board ? board.y + 49 : 22) - 6;
     Vec2 at(Clamp(head.x, side, view.size.x - side), std::min(head.y + ScreenLift, highest)), way(0);
     if (sign.board) {
+        // Only the nearest stall and the own one have a board, so mostly nobody asks for these.
+        std::vector<Rect> taken;
+        if (const UiRect* hotbar = SeenOnHud(layer_->InCanvas()->Root(), HudPlace::Hotbar))
+            for (const Button* button : hotbar->Owner().AllBelow<Button>())
+                taken.push_back(layer_->AreaOf(button->Rectangle()));
         const Rect screen = layer_->Area();
         const Vec2 size(2 * side, scale * (board.y + RowHeight + RowGap));
         auto wayFrom = [&](Vec2 place) {
             const Vec2 low = screen.Min() + place - Vec2(side, 0);
-            return WayToFreePlace({low.x, low.y, size.x, size.y}, screen, view.taken);
+            return WayToFreePlace({low.x, low.y, size.x, size.y}, screen, taken);
         };
         way = wayFrom(at);
         // Until it can go home it stays on the same side of them.
