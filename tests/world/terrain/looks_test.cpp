@@ -126,8 +126,13 @@ TEST_F(TerrainLook, LeavesMakeWayForWhoIsPlayed) {
             Frame();
             screen.Save(fmt::format("leaves-{}-{}", hd, seen));
             for (const int x : {80, 113}) {
-                const Color color = screen.At(x * scale, 45 * scale);
-                EXPECT_EQ(color.r > 0.5f && color.g < 0.3f && color.b > 0.5f, seen == 1) << hd << " " << x;
+                // Leaves are thinned out by a pattern, so that a single pixel may still be one.
+                int pink = 0;
+                for (int pixel = 0; pixel < 25; ++pixel) {
+                    const Color color = screen.At((x - 2 + pixel % 5) * scale, (43 + pixel / 5) * scale);
+                    pink += color.r > 0.5f && color.g < 0.3f && color.b > 0.5f;
+                }
+                EXPECT_EQ(pink > 12, seen == 1) << hd << " " << x << ": " << pink;
             }
         }
     }
