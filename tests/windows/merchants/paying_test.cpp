@@ -31,6 +31,24 @@ TEST_F(MarketTest, TheShopKeepsItsBasketThroughSilenceAndRefusal) {
     EXPECT_FALSE(shop.Visible());
 }
 
+TEST_F(MarketTest, TheShopTellsWhenItWaitsNoLonger) {
+    Add<ZoMerchantWindow>();
+    rig->States().RequestNpcEvent(40);
+    rig.Receive(WizTradeNpc, Tools::SmithGroup);
+    for (const char* name : {"Product_0", "Action"}) Press(name);
+    for (int ping = 0; ping < 3; ++ping) {
+        rig.Pump(3.1);
+        rig.Receive(WizPing);
+    }
+    Frames(1);
+    EXPECT_THAT(Text("Status"), testing::StartsWith("Yanıt gecikti"));
+    Press("Action");
+    EXPECT_EQ(Sent(WizItemTrade).size(), 2u);
+    rig.Receive(WizItemTrade, u8(0), u8(3));
+    Frames(1);
+    EXPECT_EQ(Text("Status"), "Sunucu islemi reddetti (3)");
+}
+
 TEST_F(MarketTest, TheShopSellsNothingButWhatItAskedAbout) {
     Add<ZoMerchantWindow>();
     ZoInventory& bag = rig->Items().Inventory();

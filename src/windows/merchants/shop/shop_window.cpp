@@ -31,8 +31,12 @@ void ZoMerchantWindow::OnFrame() {
     if (!Visible()) return;
     if (!Session() || !Session()->Shop().MerchantIsOpen()) return Close();
     modalBlocker_->SetActive(prompt_->Visible());
-    if (Session()->Shop().MerchantResponseDelayed())
+    const bool givenUp = waiting_ && !Busy();
+    if (givenUp || Session()->Shop().MerchantResponseDelayed())
         SetStatus("Yanıt gecikti; tekrar gönderilmedi. Bağlantıyı kontrol et.");
+    if (!givenUp) return;
+    waiting_ = false;
+    Refresh();
 }
 
 void ZoMerchantWindow::Open(std::int32_t group) {
@@ -50,6 +54,7 @@ void ZoMerchantWindow::Open(std::int32_t group) {
 void ZoMerchantWindow::Close() {
     tooltip_.Hide();
     basket_.Clear();
+    waiting_ = false;
     if (!frame_) return;
     prompt_->Hide();
     frame_->Hide();
@@ -57,6 +62,7 @@ void ZoMerchantWindow::Close() {
 
 void ZoMerchantWindow::OnResult(bool success, std::uint8_t code) {
     if (!Visible()) return;
+    waiting_ = false;
     if (success) basket_.Clear(submittedSell_);
     basket_.PruneSales(Inventory());
     SetStatus(success ? "Islem sunucuda tamamlandi" : fmt::format("Sunucu islemi reddetti ({})", code));
@@ -216,7 +222,10 @@ void ZoMerchantWindow::CommitBasket() {
     if (!Session() || prompt_->Visible()) return;
     std::string error;
     const bool sent = Session()->Shop().RequestMerchantBasket(basket_, selling_, error);
-    if (sent) submittedSell_ = selling_;
+    if (sent) {
+        submittedSell_ = selling_;
+        waiting_ = true;
+    }
     SetStatus(sent ? "Sepet gönderildi; sunucu yanıtı bekleniyor" : error);
     Refresh();
 }

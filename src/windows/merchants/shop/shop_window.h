@@ -69,6 +69,7 @@ private:
     int page_ = 0, pendingSellPosition_ = -1;
     std::uint32_t pendingSellItem_ = 0;
     bool selling_ = false, submittedSell_ = false;
+    bool waiting_ = false;  ///< for the answer to a basket
 
     std::unique_ptr<WindowFrame> frame_;
     std::unique_ptr<LayoutView> view_;
