@@ -142,6 +142,10 @@ void PartyFamily::AddMember(ZoByteBuffer& in) {
 
     const SelfFamily& self = link_.Session().Self();
     bool isSelf = static_cast<std::uint16_t>(member.Id) == self.OwnUserId();
+    if (leader && !isSelf) {  // whomever the own character has invited meanwhile
+        openInvitations_ = 0;
+        selfPartyLeaderMark_ = false;
+    }
     std::erase_if(partyMembers_, [&](const PartyMemberInfo& old) { return old.Id == member.Id; });
     if (leader || partyMembers_.empty())
         InsertLeader(std::move(member));

@@ -75,6 +75,14 @@ TEST_F(PartyTest, AnInvitedCharacterDoesNotLead) {
     EXPECT_EQ(rig->Party().PartyMembers().size(), 8u);
 }
 
+TEST_F(PartyTest, WhoeverInvitesWhileJoiningAnotherPartyDoesNotLead) {
+    rig->Party().ReplyPartyInvite(true);
+    rig->Party().SendPartyInvite("Korhen");
+    Join(50, "Marisk", 100);
+    Join(321, "Selvora");
+    EXPECT_EQ(Members(), "MARISK Selvora");
+}
+
 TEST_F(PartyTest, TheOwnRowFollowsTheOwnCharacter) {
     Join(50, "Marisk");
     Join(321, "Selvora");
