@@ -22,7 +22,7 @@ void ForLogin(TarrowOnlineSession& session) {
     session.Loot().ForgetBlockedLootItems();
     session.Premium().Forget();
     session.Perks().Forget();
-    session.Points().ForgetRequest();
+    session.Points().ForgetRequests();
 }
 
 void ForNewServer(TarrowOnlineSession& session) {
@@ -69,7 +69,7 @@ void ForReconnect(TarrowOnlineSession& session) {
     session.Items().ForgetRemoval();
     session.Letters().ForgetUnreadRequest();
     session.Premium().ForgetSwitch();
-    session.Points().ForgetRequest();
+    session.Points().ForgetRequests();
     session.Anvil().ForgetUpgrade();
     session.Pet().ResetPet();
     session.Pet().OnPetChanged();

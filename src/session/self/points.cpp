@@ -82,10 +82,17 @@ bool PointsFamily::RequestSkillPoint(std::uint8_t category) {
     auto& points = *info.SkillPoints;
     if (points[0] == 0 || points[category] >= info.Level) return false;
     link_.Send(WizSkillptChange, category);
+    skillRaises_.Add(category);
     --points[0];
     ++points[category];
     self.NotifyStats();
     return true;
+}
+
+int PointsFamily::SkillRaises(std::uint8_t category) const {
+    int raises = 0;
+    skillRaises_.Each([&](std::uint8_t asked) { raises += category == 0 || asked == category; });
+    return raises;
 }
 
 void PointsFamily::HandleSkillPoint(ByteSpan payload) {
@@ -93,10 +100,12 @@ void PointsFamily::HandleSkillPoint(ByteSpan payload) {
     if (!self.HasSelfInfo() || !self.SelfInfo().SkillPoints || payload.size() < 2 || !IsCategory(payload[0]))
         return;
     auto& points = *self.SelfInfo().SkillPoints;
-    // Of several raises at once, each answer but the last tells fewer points than are shown already; the next
-    // one takes back what it gave.
-    points[0] = static_cast<std::uint8_t>(Clamp(points[0] + points[payload[0]] - payload[1], 0, 255));
-    points[payload[0]] = payload[1];
+    const std::uint8_t category = payload[0];
+    skillRaises_.Take(link_.Session().Heartbeat().AnsweredBefore(),
+                      [category](std::uint8_t asked) { return asked == category; });
+    const auto raised = static_cast<std::uint8_t>(Clamp(payload[1] + SkillRaises(category), 0, 255));
+    points[0] = static_cast<std::uint8_t>(Clamp(points[0] + points[category] - raised, 0, 255));
+    points[category] = raised;
     self.NotifyStats();
 }
 

@@ -19,7 +19,13 @@ public:
     /// Revival of the dead.
     bool RequestRegene();
     bool RequestHome();
-    void ForgetRequest() { statPoints_.Clear(); }
+    /// Raises of a category, or of all, that have no answer yet: the server does not count them in what it
+    /// tells meanwhile.
+    int SkillRaises(std::uint8_t category = 0) const;
+    void ForgetRequests() {
+        statPoints_.Clear();
+        skillRaises_.Clear();
+    }
 
     void HandleStatPoint(ByteSpan payload);
     void HandleSkillPoint(ByteSpan payload);
@@ -32,7 +38,7 @@ public:
 
 private:
     SessionLink& link_;
-    OwedAnswers<std::uint8_t> statPoints_;
+    OwedAnswers<std::uint8_t> statPoints_, skillRaises_;
 };
 
 }  // namespace ZoMobile

@@ -1,5 +1,7 @@
 #include "session/self/self.h"
 
+#include <algorithm>
+
 #include "base/log.h"
 #include "session/entry/entry.h"
 #include "session/items/items.h"
@@ -8,6 +10,7 @@
 #include "session/nearby/nearby.h"
 #include "session/party/clan.h"
 #include "session/self/names.h"
+#include "session/self/points.h"
 #include "session/self/zones.h"
 #include "session/session.h"
 
@@ -113,8 +116,8 @@ void SelfFamily::HandleLevel(ByteSpan payload) {
     SelfPlayerInfo& self = selfInfo_;
     self.Level = in.U8();
     self.BonusPoints = in.I16();
-    std::uint8_t freeSkillPoints = in.U8();
-    if (self.SkillPoints) self.SkillPoints->front() = freeSkillPoints;
+    const int freeSkillPoints = in.U8() - link_.Session().Points().SkillRaises();
+    if (self.SkillPoints) self.SkillPoints->front() = static_cast<std::uint8_t>(std::max(0, freeSkillPoints));
     self.MaxExp = in.I64();
     self.Exp = in.I64();
     self.MaxHP = in.U16();

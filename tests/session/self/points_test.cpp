@@ -57,10 +57,14 @@ TEST_F(PointsTest, ARefusedSkillPointComesBack) {
 }
 
 TEST_F(PointsTest, SkillPointsSpentTogetherAreAllSpent) {
-    for (int i = 0; i < 3; ++i) EXPECT_TRUE(rig->Points().RequestSkillPoint(6));
-    for (u8 value : {11, 12, 13}) rig.Receive(WizSkillptChange, u8(6), value);
+    for (u8 tree : {6, 5, 6}) EXPECT_TRUE(rig->Points().RequestSkillPoint(tree));
     EXPECT_EQ(SkillPoint(0), 0);
-    EXPECT_EQ(SkillPoint(6), 13);
+    rig.Receive(WizLevelChange, u16(321), u8(71), i16(0), u8(5), i64(0), i64(0), ByteSpan(Bytes(8)));
+    for (const auto [tree, value, free] : {std::array<u8, 3>{6, 11, 2}, {5, 0, 3}, {6, 12, 3}}) {
+        rig.Receive(WizSkillptChange, tree, value);
+        EXPECT_EQ(SkillPoint(0), free) << "the second one was refused";
+        EXPECT_EQ(SkillPoint(6), 12);
+    }
 }
 
 TEST_F(PointsTest, ASkillResetNeedsItsWholeAnswer) {
