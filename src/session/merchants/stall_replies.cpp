@@ -183,7 +183,10 @@ bool StallsFamily::ReadLookReply(std::uint8_t sub, ZoByteBuffer& in) {
         case Protocol::BuyLookerClosed:
             return DropLook(), true;
         case Protocol::BuyList:
-            if (in.ReadUInt8() == 1) TakeLook(Protocol::TryReadBuyerList(in.View(), 2), true);
+            if (in.ReadUInt8() == 1)
+                TakeLook(Protocol::TryReadBuyerList(in.View(), 2), true);
+            else
+                looks_.Take(AnsweredBefore());
             return true;
         case Protocol::BuyBuy:
             buyPendingAt_ = LongAgo;

@@ -96,6 +96,15 @@ TEST_F(Stalls, AnUnansweredVisitIsAskedAgainAndOnePurchaseWaitsAtATime) {
     EXPECT_FALSE(stalls.MerchantBuyBusy());
 }
 
+TEST_F(Stalls, AStallIsOccupiedThoughTheOneBeforeDidNotOpen) {
+    for (u16 sid : {9, 10}) rig.Receive(StallAppears(sid, sid == 9));
+    stalls.RequestMerchantLook(9);
+    rig.Receive(WizMerchant, u8(35), u8(0));
+    stalls.RequestMerchantLook(10);
+    rig.Receive(WizMerchant, u8(5), i16(-7), LatinText{"Marisk"});
+    EXPECT_EQ(stalls.MerchantLookSid(), 0);
+}
+
 TEST_F(Stalls, OnlyWholeItemsAreSoldIntoAStall) {
     VisitBuyer();
     bag.BagSlot(4) = {77, 899, 1};
