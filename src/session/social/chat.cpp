@@ -19,7 +19,7 @@ constexpr std::uint8_t BlockPrivateChat = 2;
 
 }  // namespace
 
-bool ChatFamily::SendChat(std::uint8_t type, std::string_view message) {
+bool ChatFamily::SendChat(std::uint8_t type, std::string_view message, const void* speaker) {
     std::string_view text = Trimmed(message);
     if (text.empty() || !link_.MayPlay()) return false;
     if (type == ChatType::Private && (currentPrivateTarget_.empty() || !pendingPrivateTarget_.empty()))
@@ -29,6 +29,7 @@ bool ChatFamily::SendChat(std::uint8_t type, std::string_view message) {
     link_.SendPayload(WizChat, payload);
     if (type != ChatType::Private) return true;
     lastWhisper_ = text;
+    lastWhisperer_ = speaker;
     lastWhisperAt_ = Clock::RealSeconds();
     OnPrivateMessageSent(currentPrivateTarget_, lastWhisper_);
     return true;

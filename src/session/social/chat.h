@@ -33,7 +33,9 @@ public:
     explicit ChatFamily(SessionLink& link) : link_(link) {}
 
     /// Says a line. A private one goes to the confirmed partner.
-    bool SendChat(std::uint8_t type, std::string_view message);
+    bool SendChat(std::uint8_t type, std::string_view message, const void* speaker = nullptr);
+    /// The speaker of the last private line: nobody else takes it back when its partner is lost.
+    const void* LastWhisperer() const { return lastWhisperer_; }
     /// A line without a sender, kept among the recent ones.
     void PublishSystemChat(std::string_view message);
     const std::deque<std::string>& RecentSystemChat() const { return recentSystemChat_; }
@@ -121,6 +123,7 @@ private:
     std::string currentPrivateTarget_, pendingPrivateTarget_;
     std::string newestPartner_;  ///< whom the server takes for the partner, if that one is there
     std::string lastWhisper_;
+    const void* lastWhisperer_ = nullptr;
     double pendingPrivateSince_ = 0, lastWhisperAt_ = 0;
     OwedAnswers<std::string> askedPartners_;  ///< also those that nobody waits for any more
     bool privateChatBlocked_ = false;

@@ -78,8 +78,8 @@ void ZoChatWindow::Bind(TarrowOnlineSession& session) {
            });
     Listen(chat.OnChatTargetSelected,
            [this](bool found, const std::string& name) { OnPartnerAnswer(found, name); });
-    Listen(chat.OnPrivatePartnerLost, [this](const std::string& name, const std::string& message) {
-        if (!message.empty()) OnPartnerLost(name, message);
+    Listen(chat.OnPrivatePartnerLost, [this](const std::string&, const std::string& message) {
+        if (!message.empty()) OnPartnerLost(message);
     });
     Listen(chat.OnPrivateMessageSent, [this](const std::string& partner, const std::string& message) {
         Hear({ChatType::Private, "→ " + partner, message});
@@ -221,7 +221,7 @@ bool ZoChatWindow::SayToPartner(std::string_view line) {
         return false;
     }
     if (SameIgnoringCase(chat.CurrentPrivateTarget(), partner_))
-        return chat.SendChat(ChatType::Private, line);
+        return chat.SendChat(ChatType::Private, line, this);
     return AskForPartner(partner_, line);
 }
 
@@ -240,7 +240,7 @@ void ZoChatWindow::OnPartnerAnswer(bool found, const std::string& name) {
     const std::string message = std::exchange(waitingMessage_, "");
     if (found) {
         partner_ = name;
-        if (!message.empty()) Session()->Chat().SendChat(ChatType::Private, message);
+        if (!message.empty()) Session()->Chat().SendChat(ChatType::Private, message, this);
         return;
     }
     Hint(ChatType::Private, PartnerMissing);
@@ -250,10 +250,9 @@ void ZoChatWindow::OnPartnerAnswer(bool found, const std::string& name) {
     TakeBack(again ? message : fmt::format("@{} {}", asked, message));
 }
 
-void ZoChatWindow::OnPartnerLost(const std::string& name, const std::string& message) {
+void ZoChatWindow::OnPartnerLost(const std::string& message) {
     Hint(ChatType::Private, PartnerMissing);
-    // It may have been said elsewhere.
-    if (channel_ == ChatType::Private && SameIgnoringCase(name, partner_)) TakeBack(message);
+    if (channel_ == ChatType::Private && Session()->Chat().LastWhisperer() == this) TakeBack(message);
 }
 
 void ZoChatWindow::TakeBack(const std::string& text) {

@@ -52,7 +52,7 @@ private:
     bool NamePartner(std::string_view line);
     bool AskForPartner(std::string_view name, std::string_view message);
     void OnPartnerAnswer(bool found, const std::string& name);
-    void OnPartnerLost(const std::string& name, const std::string& message);
+    void OnPartnerLost(const std::string& message);
     void TakeBack(const std::string& text);
 
     void OnButton(const std::string& id);

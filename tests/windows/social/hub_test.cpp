@@ -172,7 +172,15 @@ TEST_F(HubTest, AWhisperToSomebodyWhoHasJustLeftComesBack) {
     EXPECT_EQ(thread->Lines.back().Text, "Marisk çevrimiçi değil; mesaj gönderilmedi.");
     EXPECT_EQ(Field("Input").Text(), "iki");
     EXPECT_THAT(Log(), HasSubstr("Özel mesaj hedefi bulunamadı."));
-    EXPECT_EQ(Line().Text(), "iki");
+    EXPECT_EQ(Line().Text(), "") << "it was not said there";
+
+    Field("Input").SetText("");
+    ZoChatWindow::SubmitLine("üç");
+    ConfirmPartner("Marisk");
+    rig.Receive(WizChatTarget, u8(1), i16(0));
+    Frames(2);
+    EXPECT_EQ(Line().Text(), "üç");
+    EXPECT_EQ(Field("Input").Text(), "");
 }
 
 TEST_F(HubTest, ThePartnersPresenceFollowsTheServersWord) {

@@ -163,6 +163,22 @@ TEST_F(OverlayTest, WhatIsWrittenWhileThePartnerIsAskedForStays) {
     EXPECT_EQ(Field("edit_chat").Text(), "bir daha");
 }
 
+TEST_F(OverlayTest, AWhisperThatNobodyHeardComesBackToItsWindow) {
+    ZoSocialWindow::OpenWhisper("Marisk");
+    const auto lose = [&] {
+        ConfirmPartner("Marisk");
+        rig.Receive(WizChatTarget, u8(1), i16(0));
+        return Field("edit_chat").Text();
+    };
+    Field("edit_chat").SetText("bir");
+    Press("btn_send_mobile");
+    EXPECT_EQ(lose(), "bir");
+    Field("edit_chat").SetText("");
+    ZoChatWindow::SubmitLine("@Marisk iki");
+    EXPECT_EQ(lose(), "");
+    EXPECT_EQ(Line().Text(), "iki");
+}
+
 TEST_F(OverlayTest, ATapMeansTheQuestionThatTheFingerSaw) {
     const auto offer = [&](const char* name, u32 bet) {
         rig.Receive(Varlock, u8(0xF8), GameText{name}, bet, u16(1));

@@ -67,7 +67,7 @@ bool SocialHubLink::SendPm(std::string_view name, std::string_view text) {
         if (!pmText_.empty()) return false;
         if (!SameIgnoringCase(pmName_, name)) return Notice("Önceki istek sürüyor, birazdan tekrar dene.");
     } else if (SameIgnoringCase(chat.CurrentPrivateTarget(), name)) {
-        return chat.SendChat(ChatType::Private, text);
+        return chat.SendChat(ChatType::Private, text, this);
     } else if (chat.SelectChatTarget(name)) {
         pmName_ = name;
         pmAt_ = Clock::RealSeconds();
@@ -93,7 +93,7 @@ void SocialHubLink::HandlePmTarget(bool ok, const std::string& name, std::uint8_
     if (text.empty()) return;
     if (!accepted)
         Reject(asked, text, asked + (name.empty() ? NotThere : " özel mesaj kabul etmiyor."));
-    else if (!Session->Chat().SendChat(ChatType::Private, text))
+    else if (!Session->Chat().SendChat(ChatType::Private, text, this))
         Reject(asked, text, "Mesaj gönderilemedi.");
 }
 
@@ -103,7 +103,8 @@ void SocialHubLink::HandlePmLost(const std::string& partner, const std::string& 
         ++thread->Revision;
     }
     Touch();
-    if (!text.empty()) Reject(partner, text, partner + NotThere);
+    if (text.empty()) return;
+    Reject(partner, Session->Chat().LastWhisperer() == this ? text : "", partner + NotThere);
 }
 
 void SocialHubLink::StepPrivate(double now) {

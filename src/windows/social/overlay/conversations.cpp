@@ -181,12 +181,13 @@ void Conversations::PartnerLost(const std::string& name, const std::string& mess
     const Conversation* conversation = Find(name);
     if (message.empty() || !conversation || !OnScreen(*conversation)) return;
     ZoTaskbar::Notify(PartnerMissing);
-    if (window_->Composer().Text().empty()) window_->Composer().SetText(message);
+    if (overlay_.Session()->Chat().LastWhisperer() == this && window_->Composer().Text().empty())
+        window_->Composer().SetText(message);
 }
 
 void Conversations::Deliver(const std::string& recipient, const std::string& message) {
     auto* session = overlay_.Session();
-    if (!session || !session->Chat().SendChat(ChatType::Private, message))
+    if (!session || !session->Chat().SendChat(ChatType::Private, message, this))
         return ZoTaskbar::Notify("Mesaj gönderilemedi.");
     // The player may have written on while the partner was asked for.
     Conversation& conversation = Thread(recipient);
