@@ -116,14 +116,14 @@ private:
         constexpr u8 toPet = 12, fromPet = 13;
         const u8 direction = in.ReadUInt8();
         if (direction != toPet && direction != fromPet) return false;
-        in.Skip(4);
+        const u32 id = in.ReadUInt32();
         u8 bag = in.ReadUInt8(), place = in.ReadUInt8();
         if (direction == fromPet) std::swap(bag, place);
         auto& items = pets_[hero.id].items;
-        const bool good = bag < BagSize && place < items.size();
+        ZoItemSlot *source = BagPlace(hero, bag), *goal = place < items.size() ? &items[place] : nullptr;
+        if (direction == fromPet) std::swap(source, goal);
+        const bool good = source && goal && source->Id == id;
         if (good) {
-            ZoItemSlot *source = BagPlace(hero, bag), *goal = &items[place];
-            if (direction == fromPet) std::swap(source, goal);
             if (source->Id != goal->Id || source->Count + goal->Count <= 2)
                 std::swap(*source, *goal);
             else

@@ -343,6 +343,20 @@ TEST(PracticeRealm, WhatIsRefusedChangesNothing) {
     EXPECT_TRUE(client.Until([&] { return heard == "Buradayım"; })) << "the room that it was in";
 }
 
+TEST(PracticeRealm, APetTakesNothingButWhatAMoveNames) {
+    constexpr std::uint8_t move = 1, toPet = 12, place = 3;
+    Realm::GameWorld world;
+    Realm::Hero& hero = world.Add(Realm::MakeHero("Idler", 1, 101, 1, Realm::TownSquare));
+    ZoItemSlot& item = hero.items[Realm::BagStart + place];
+    item = {.Id = 389010000, .Duration = 1, .Count = 4};
+    for (const std::uint32_t named : {389020000, 389010000}) {
+        auto payload = ZoByteBuffer::Of(move, toPet, named, place, std::uint8_t{0});
+        const bool right = named == item.Id;
+        world.Hear(hero, WizItemMove, payload);
+        EXPECT_EQ(item.IsEmpty(), right);
+    }
+}
+
 TEST(PracticeRealm, NeighboursKeepClearOfStallsAndOfWhoStandsThere) {
     Realm::GameWorld world;
     const Vec3 spot = world.Add(Realm::MakeHero("Idler", 1, 101, 1, Realm::TownSquare)).position;
