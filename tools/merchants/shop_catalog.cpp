@@ -20,7 +20,8 @@ void WriteShopCatalog(Pack& pack) {
                 if (i < stock.items.size()) {
                     const auto found = std::ranges::find(sources.items, stock.items[i], &ItemSource::id);
                     if (found == sources.items.end())
-                        throw DataError("a shop sells the unknown item " + std::to_string(stock.items[i]));
+                        throw DataError("tools/tables/shop_stock.h: a shop sells the unknown item " +
+                                        std::to_string(stock.items[i]));
                     item = *found;
                 }
                 rows.Put(item.id).Put(item.price).Put(std::uint32_t(item.durability));
