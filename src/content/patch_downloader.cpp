@@ -194,6 +194,8 @@ Routine ZoPatchDownloader::CheckFiles(bool sameVersion) {
         Finish("Dosyalar güncel", "cached", total);
         co_return;
     }
+    // An update that breaks off leaves files that may have the size of those before, and may be withdrawn.
+    if (!sameVersion) ZoPatchLocalState::SetLocalContentVersion(0);
     Hashing hashing;
     for (std::size_t i = 0; i < files.size(); ++i)
         if (rightSize[i] && !sameVersion)

@@ -116,6 +116,28 @@ TEST_F(PatchServer, BringsAFreshDeviceUpToDateAndThenLeavesItAlone) {
     EXPECT_TRUE(Installed(Map) == files[Map]);
 }
 
+TEST_F(PatchServer, TakesBackWhatAWithdrawnUpdateHasLeft) {
+    const std::string prices = "Android/prices.bundle", shops = "Android/shops.bundle";
+    files[prices] = "price 40";
+    files[shops] = "shops";
+    Publish(8);
+    const auto before = files;
+    ASSERT_EQ(Run(), "+patched");
+
+    files[prices] = "price 60";
+    files[shops] = "other shops";
+    Publish(9);
+    files[shops] = "wrong shops";
+    EXPECT_THAT(Run(), testing::StartsWith("-İndirme tamamlanamadı: " + shops));
+    EXPECT_EQ(Installed(prices), "price 60");
+
+    files = before;
+    EXPECT_EQ(Run(), "+patched");
+    EXPECT_EQ(Installed(prices), "price 40");
+    EXPECT_EQ(asked, (std::vector<std::string>{"version.json", prices})) << "all else is right";
+    EXPECT_EQ(Run(), "+cached");
+}
+
 TEST_F(PatchServer, GoesOnWhereTheLineBrokeAndKeepsErrorPagesOut) {
     int attempt = 0;
     spoil = [&](const std::string& path, Realm::WebAnswer& answer) {
