@@ -50,14 +50,24 @@ TEST(Pack, SourcesBecomeWhatTheClientMounts) {
 }
 
 TEST(Pack, BrokenSourcesAreNamed) {
-    for (const char* name : {"bad.json", "bad.png", "bad.glb", "bad.wav"}) {
+    const std::string misspelt = R"({"upgrades": {}, "items": [{"id": 5000, "prize": 60}]})";
+    const std::string shared =
+        R"({"upgrades": {}, "shared": {"ring": {"prize": 60}}, "items": [{"id": 5000, "like": "ring"}]})";
+    for (const auto& [name, content, fault] : std::vector<std::array<std::string, 3>>{
+             {"bad.json", "{ what"},
+             {"bad.png", "{ what"},
+             {"bad.glb", "{ what"},
+             {"bad.wav", "{ what"},
+             {"bad.items.json", misspelt, "item 5000: there is no value prize"},
+             {"bad.items.json", shared, "item 5000: there is no value prize"},
+         }) {
         Files::TemporaryFolder folder;
-        Files::Replace(folder.Path() / name, "{ what");
+        Files::Replace(folder.Path() / name, content);
         try {
             Pack().AddFolder(folder.Path());
-            ADD_FAILURE() << name;
+            ADD_FAILURE() << content;
         } catch (const DataError& error) {
-            EXPECT_THAT(error.what(), HasSubstr(std::string(name) + ": "));
+            EXPECT_THAT(error.what(), HasSubstr(name + ": " + fault));
         }
     }
 }

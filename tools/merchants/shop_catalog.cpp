@@ -6,10 +6,19 @@
 
 namespace ZoMobile::Tools {
 
+static ItemSources ReadItems(Pack& pack) {
+    const std::string source = "ZoItemTooltipData.items.json";
+    try {
+        return ReadItemSources(AsText(pack.Take(source)));
+    } catch (const DataError& error) {
+        throw DataError(source + ": " + error.what());
+    }
+}
+
 /// As catalogs/items/merchant_catalog.cpp reads it.
 void WriteShopCatalog(Pack& pack) {
     constexpr std::size_t RowSlots = 24;
-    const ItemSources sources = ReadItemSources(AsText(pack.Take("ZoItemTooltipData.items.json")));
+    const ItemSources sources = ReadItems(pack);
     ByteWriter rows;
     std::uint32_t count = 0;
     for (const ShopStock& stock : ShopStocks())

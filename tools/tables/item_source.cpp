@@ -158,6 +158,31 @@ Bytes WriteLevels(const ItemSources& sources) {
 
 Bytes Copied(std::string_view text) { return {text.begin(), text.end()}; }
 
+/// Over what the item has already.
+void ReadValues(const JsonValue& entry, ItemSource& item) {
+    FromJson(entry, item);
+    const JsonValue known = ToJson(item);
+    for (const auto& [value, json] : entry.Entries())
+        if (value != "like" && !known.Find(value)) throw DataError("there is no value " + value);
+}
+
+ItemSource ReadItem(const JsonValue& entry, const JsonValue& shared) {
+    ItemSource item;
+    try {
+        if (const JsonValue* like = entry.Find("like")) {
+            const JsonValue* found = shared.Find(like->AsString());
+            if (!found) throw DataError("no shared item " + like->AsString());
+            ReadValues(*found, item);
+        }
+        ReadValues(entry, item);
+        if (item.id % 1000 != 0) throw DataError("the last three digits of an id are variants");
+        return item;
+    } catch (const DataError& error) {
+        const JsonValue& which = entry[entry.Find("id") ? "id" : "name"];
+        throw DataError("item " + ToJsonText(which) + ": " + error.what());
+    }
+}
+
 }  // namespace
 
 ItemSources ReadItemSources(std::string_view json) {
@@ -165,17 +190,8 @@ ItemSources ReadItemSources(std::string_view json) {
     ItemSources sources;
     FromJson(root["upgrades"], sources.upgrades);
     if (const JsonValue* sets = root.Find("sets")) FromJson(*sets, sources.sets);
-    for (const JsonValue& entry : root["items"].Items()) {
-        ItemSource item;
-        if (const JsonValue* like = entry.Find("like")) {
-            const JsonValue* shared = root["shared"].Find(like->AsString());
-            if (!shared) throw DataError("no shared item " + like->AsString());
-            FromJson(*shared, item);
-        }
-        FromJson(entry, item);
-        if (item.id % 1000 != 0) throw DataError(item.name + ": the last three digits of an id are variants");
-        sources.items.push_back(std::move(item));
-    }
+    for (const JsonValue& entry : root["items"].Items())
+        sources.items.push_back(ReadItem(entry, root["shared"]));
     return sources;
 }
 
