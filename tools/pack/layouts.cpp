@@ -9,17 +9,18 @@
 #include "tools/pack/recipes.h"
 #include "ui/layout/uif.h"
 
+// clang-format off
 // Sources of layouts are layouts in JSON (ui/layout/uif.h) with a few words more, so that a window is short
 // to write:
 //
-//   "paint": "window"      the node shows that part of the house's style (tools/drawing/skin.h). A button
-//   gets
-//                          a picture for each of its states
+//   "paint": "window"      the node shows that part of the house's style (tools/drawing/skin.h); a button
+//                          gets a picture for each of its states
 //   "text": "Tamam"        on a button: its caption; on an edit: makes the text that is typed
 //   "inPicture": true      the caption belongs to the button's first picture, for windows that look for it
-//   there "align": "center"      of texts: left, center or right, each with top or bottom if not in the
-//   middle "color": "gold"        text, gold, muted, error or dark of the palette (ui/farholt_theme.h), or
-//   "#E3B341" "repeat": 5, "step": [0, 24], "id": "row#"
+//                          there
+//   "align": "center"      of texts: left, center or right, each with top or bottom if not in the middle
+//   "color": "gold"        text, gold, muted, error or dark of the palette (ui/farholt_theme.h), or "#E3B341"
+//   "repeat": 5, "step": [0, 24], "id": "row#"
 //                          so many copies, each moved by a step further; # becomes the copy's number from 0,
 //                          ## the same in two digits
 //   "columns": 7, "first": 1
@@ -28,6 +29,7 @@
 // The pictures of a layout lie in one texture of its own, so that a window is drawn in one go.
 // "atlas" at the root names it, for a window that asks for its texture by name;
 // "staysJson" there is for one that reads the JSON itself.
+// clang-format on
 
 namespace ZoMobile::Tools {
 
