@@ -17,7 +17,8 @@ namespace ZoMobile::Driver {
 // clang-format off
 /// What a player does, one step a line:
 ///
-///   wait "Welcome"         until a text or a named element is seen, 20 seconds at most
+///   wait "Welcome"         until a text or a named element is seen: 20 seconds of the game's time, and
+///                          at least 60 real ones
 ///   wait 60 "Welcome"      the same with more patience
 ///   gone "Loading"         until it is no longer seen
 ///   told "Lütfen"          until a notice of the information box has these words, whichever tab it shows
