@@ -79,7 +79,7 @@ private:
     void RequestStart();
     void RequestStop();
     void Await(bool active, const char* status);
-    /// The quick bar has no room for words, so they go elsewhere while the main window is closed.
+    /// Tells it as a notice, too: the quick bar has no room for words, and the main window may be closed.
     void Refuse(const char* why);
     void Switch(const std::string& id);
 

@@ -47,7 +47,8 @@ struct ZoPatchVersion {
         field("files", files);
     }
 
-    /// Throws DataError with the text that the player sees. Afterwards every file's folder exists.
+    /// Throws DataError with the text that the player sees. Afterwards every file's folder exists, and files
+    /// that lay in its place are gone.
     void Validate(int installedApkVersion) const;
 };
 

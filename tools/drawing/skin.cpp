@@ -381,7 +381,6 @@ void Lens(Sheet& sheet) {
         }
 }
 
-/// Behind a number that wants attention.
 struct Brush {
     std::function<void(Sheet&)> paint;
     int border = 0;

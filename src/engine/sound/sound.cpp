@@ -15,12 +15,11 @@ namespace ZoMobile {
 inline namespace Engine {
 
 static float volume = 1;
-static bool listening = true;
 static bool paused = false;
 
 static void TellListener() {
     Mixer::Current();
-    alListenerf(AL_GAIN, listening ? volume : 0);
+    alListenerf(AL_GAIN, volume);
 }
 
 void Sound::Register() {
@@ -40,11 +39,6 @@ std::vector<float> Sound::Render(float seconds) { return Mixer::Current()->Rende
 float Sound::Volume() { return volume; }
 void Sound::SetVolume(float value) {
     volume = std::max(value, 0.0f);
-    TellListener();
-}
-bool Sound::Listening() { return listening; }
-void Sound::SetListening(bool value) {
-    listening = value;
     TellListener();
 }
 bool Sound::Paused() { return paused; }

@@ -18,9 +18,6 @@ public:
 
     static float Volume();
     static void SetVolume(float volume);
-    /// The listener's switch: off, all sounds run on unheard.
-    static bool Listening();
-    static void SetListening(bool listening);
     /// While paused, all sounds stand still, except those of sources that ignore it.
     static bool Paused();
     static void SetPaused(bool paused);

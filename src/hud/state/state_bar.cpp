@@ -167,10 +167,6 @@ void ZoStateBar::MoveContentToCorner() {
         UiRect::Of(*child)->SetPosition(UiRect::Of(*child)->Position() - off);
 }
 
-const UiRect* ZoStateBar::Panel() {
-    const auto* bar = ZoClientInstance<ZoStateBar>::Current();
-    return bar && bar->view_ ? &bar->view_->Root() : nullptr;
-}
 UiRect* ZoStateBar::FpsRect() {
     const auto* bar = ZoClientInstance<ZoStateBar>::Current();
     return bar ? bar->icons_.Readout() : nullptr;

@@ -15,9 +15,8 @@ class ZoStateBar final : public Component {
 public:
     static constexpr float Scale = 1.65f;
 
-    /// That of the current client.
-    static const UiRect* Panel();
-    // Beside these other windows put small icons of their own; null while they cannot be seen.
+    // Those of the current client, beside which other windows put small icons of their own; null while they
+    // cannot be seen.
     static UiRect* FpsRect();
     static UiRect* ReporterRect();
     /// How many private messages wait.

@@ -53,13 +53,12 @@ TEST(Sound, AShortClipIsHeardOnceAndALoopGoesOn) {
     EXPECT_EQ(Loudest(0.1f), 0) << "ended with its object";
 }
 
-TEST(Sound, TheListenerSwitchSilencesAndPauseHolds) {
+TEST(Sound, TheVolumeSilencesAndPauseHolds) {
     auto clip = SoundClip::FromSamples("tone", Tone(1));
     Voice voice(clip->Data(), false, 1);
-    Sound::SetListening(false);
+    Sound::SetVolume(0);
     Loudest(0.1f);
     EXPECT_EQ(Loudest(0.2f), 0);
-    Sound::SetListening(true);
     Sound::SetVolume(0.5f);
     Loudest(0.1f);
     EXPECT_NEAR(Loudest(0.1f), 0.25f, 0.03f);
