@@ -49,6 +49,7 @@ struct Creature : Being {
 struct Hero : Being {
     static constexpr int MaxWeight = 5000;
 
+    Vec3 arrival{};  ///< where its last way led; there it rises when it has fallen
     std::uint8_t race = 1, face = 0;
     std::uint16_t characterClass = 101;
     std::uint32_t hair = 0;

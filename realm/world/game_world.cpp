@@ -72,7 +72,7 @@ void GameWorld::ChangeZone(Hero& hero, u8 zone, const Vec3& place) {
     GameGuest* player = hero.player;
     Leave(hero);
     hero.zone = zone;
-    hero.position = hero.home = place;
+    hero.position = hero.arrival = place;
     hero.player = player;
     hero.Say(WizZoneChange, change, u16(zone), PackedPosition(place));
 }

@@ -62,12 +62,15 @@ private:
     }
 
     void Regene(Hero& hero, ZoByteBuffer&) {
-        if (!hero.Alive()) world_.Revive(hero, hero.home);
+        if (!hero.Alive()) world_.Revive(hero, hero.arrival);
     }
 
-    /// Nobody flees from death that way.
+    /// From any zone. Nobody flees from death that way.
     void Home(Hero& hero, ZoByteBuffer&) {
-        if (2 * hero.hp >= hero.maxHp) world_.Warp(hero, hero.home);
+        constexpr u8 town = 21;
+        if (2 * hero.hp < hero.maxHp) return;
+        if (hero.zone != town) return world_.ChangeZone(hero, town, hero.home);
+        world_.Warp(hero, hero.arrival = hero.home);
     }
 
     /// The client has forgotten the buffs that still last.

@@ -47,7 +47,7 @@ Hero MakeHero(const char* name, std::uint8_t race, std::uint16_t characterClass,
     hero.race = race;
     hero.characterClass = characterClass;
     hero.level = level;
-    hero.position = hero.home = home;
+    hero.position = hero.home = hero.arrival = home;
     hero.hp = hero.maxHp = 400 + 40 * level;
     Equip(hero);
     return hero;

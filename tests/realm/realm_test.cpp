@@ -13,6 +13,7 @@
 #include "session/self/magic.h"
 #include "session/self/movement.h"
 #include "session/self/names.h"
+#include "session/self/points.h"
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "session/social/chat.h"
@@ -159,6 +160,36 @@ TEST(PracticeRealm, AGateLeadsToAnotherZone) {
     ASSERT_TRUE(client.Until([&] { return client->Zones().SelectedZone() == destinations[1].Zone; }));
     EXPECT_EQ(client->Nearby().NearbyNpcCount(), 0);
     EXPECT_TRUE(client.Until([&] { return realm.TakeHeard(WizZoneChange).size() > 0; }));
+}
+
+TEST(PracticeRealm, WhoFallsRisesWhereTheyArrivedAndTheWayHomeLeadsToTheTownFromThere) {
+    PracticeRealm realm;
+    Client client(realm);
+    ASSERT_TRUE(client.Plays("deneme", "liman42", "Selvora")) << client->StatusMessage();
+    const Vec3 home = client->Zones().ServerSpawnPosition(), arena{120, 5, 120};
+    client->Zones().OnZoneTeleport.Subscribe([&](auto) { client->Zones().SendZoneChangeAck(1); });
+    auto stands = [&](int zone, Vec3 place) {
+        return client.Until([&] {
+            bool there = false;
+            realm.Do([&](Realm::GameWorld& world) {
+                const Realm::Hero* hero = world.FindHero("Selvora");
+                there = hero && hero->Alive() && hero->zone == zone && hero->position == place;
+            });
+            return there && client->Zones().SelectedZone() == zone;
+        });
+    };
+    realm.SendEverybody(48, arena);
+    ASSERT_TRUE(stands(48, arena));
+    realm.Do([](Realm::GameWorld& world) {
+        Realm::Hero& hero = *world.FindHero("Selvora");
+        world.Walk(hero, {130, 5, 130}, 45, 1);
+        world.Hit(hero, hero, 1'000'000, false);
+    });
+    ASSERT_TRUE(client.Until([&] { return client->Self().SelfInfo().HP == 0; }));
+    client->Points().RequestRegene();
+    ASSERT_TRUE(stands(48, arena));
+    client->Points().RequestHome();
+    EXPECT_TRUE(stands(21, home));
 }
 
 TEST(PracticeRealm, ALostCharacterComesBack) {

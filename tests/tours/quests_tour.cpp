@@ -1,4 +1,5 @@
 #include "control/walking/camera_rig.h"
+#include "login/loading/loading_screen.h"
 #include "realm/realm.h"
 #include "realm/world/game_world.h"
 #include "session/items/items.h"
@@ -7,7 +8,8 @@
 #include "session/session.h"
 #include "tests/tours/townsfolk.h"
 
-// Takes a quest, follows it in tracker and journal, hands it in, gives up the next one, and leaves by a gate.
+// Takes a quest, follows it in tracker and journal, hands it in, gives up the next one, and goes to the arena
+// and back by gates.
 
 namespace ZoMobile::Driver {
 
@@ -41,7 +43,14 @@ static Routine Tour(Visit& visit) {
 
     co_await TapAt(visit, {799, 6, 526.9f});
     co_await visit.Do("wait \"Işınlan\"\ntap str_warp1\npicture quests-3-warp\ntap Btn_Ok");
-    co_await Await("the arena", [&] { return visit.session->Zones().SelectedZone() == 48; });
+    co_await Await("the arena", [&] {
+        return visit.session->Zones().SelectedZone() == 48 && !ZoLoadingScreen::Visible() &&
+               Visit::At().x < 200;
+    });
+    visit.View().SetYaw(180);
+    co_await TapAt(visit, {120, 7, 92});
+    co_await visit.Do("wait \"Işınlan\"\ntap \"Merkez\"\ntap Btn_Ok");
+    co_await Await("the town", [&] { return visit.session->Zones().SelectedZone() == 21; });
 }
 
 }  // namespace ZoMobile::Driver
