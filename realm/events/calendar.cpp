@@ -14,7 +14,7 @@ constexpr double FirstAfter = 420, Every = 180;
 
 Calendar::Calendar(GameWorld& world) : Feature(world) {
     NpcMenus& menus = world.Get<NpcMenus>();
-    menus.Add(MakeTownsman("Tellal Ozan", 1182, {805, 4.8f, 521}), [this, &menus](Hero& hero, Creature&) {
+    menus.Add(MakeTownsman("Tellal Ozan", 1182, {809, 4.8f, 527}), [this, &menus](Hero& hero, Creature&) {
         std::vector<NpcMenus::Line> lines;
         for (const Entry& event : events_)
             lines.push_back({event.caption, [begin = event.begin](Hero&) { begin(); }});

@@ -19,9 +19,9 @@ public:
     explicit Generator(GameWorld& world) : Feature(world) {
         constexpr u8 craftingMenu = 18;
         NpcMenus& menus = world.Get<NpcMenus>();
-        menus.Add(MakeTownsman("Kaos Üreteci", 1152, {832, 4.8f, 521}),
+        menus.Add(MakeTownsman("Kaos Üreteci", 1152, {823, 4.8f, 527}),
                   [](Hero& hero, Creature& npc) { hero.Say(WizItemUpgrade, u8(4), npc.id); });
-        menus.Serve(MakeTownsman("Quenby", 1153, {838.5f, 4.8f, 521}, 135), craftingMenu);
+        menus.Serve(MakeTownsman("Quenby", 1153, {841.5f, 4.8f, 521}, 135), craftingMenu);
         On(Varlock, 0xAE, &Generator::ListDrops);
         On(Varlock, 0xB4, &Generator::Exchange);
         On(Varlock, 0xE5, &Generator::Block);

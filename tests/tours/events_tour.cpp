@@ -48,7 +48,7 @@ Routine Begin(Visit& visit, std::string event) {
 }
 
 Routine Tour(Visit& visit) {
-    visit.StandAt("Selvora", {803, 4.8f, 515});
+    visit.StandAt("Selvora", {811, 4.8f, 517});
     co_await visit.Enter();
     visit.View().SetYaw(0);
     co_await Begin(visit, "Sınır savunması");

@@ -1,17 +1,14 @@
 #include <fmt/format.h>
-#include "actors/network_target.h"
-#include "core/client_context.h"
-#include "engine/draw/camera.h"
+#include "control/walking/camera_rig.h"
 #include "net/opcodes.h"
 #include "realm/items/belongings.h"
-#include "realm/realm.h"
 #include "session/items/items.h"
 #include "session/merchants/exchange.h"
 #include "session/nearby/nearby.h"
 #include "session/nearby/states.h"
 #include "session/session.h"
 #include "tests/driver/seen.h"
-#include "tests/driver/visit.h"
+#include "tests/tours/townsfolk.h"
 #include "windows/merchants/upgrades/chaotic_contents.h"
 #include "world/objects/anvil_object.h"
 
@@ -29,7 +26,7 @@ public:
     explicit Tour(Visit& visit) : visit_(visit) {}
 
     Routine Run() {
-        visit_.StandAt("Selvora", {829.5f, 4.8f, 519});
+        visit_.StandAt("Selvora", {824, 4.8f, 516});
         co_await visit_.Enter();
         co_await Anvil();
         co_await Accessory();
@@ -112,7 +109,7 @@ private:
     }
 
     Routine Generator() {
-        TalkTo(1152);
+        co_await TapNpc(visit_, 1152);
         co_await Do("wait btn_result");
         co_await Tap("a_slot_", Where(Piece));
         co_await Do(
@@ -148,7 +145,8 @@ private:
     }
 
     Routine Craft() {
-        TalkTo(1153);
+        Visit::View().SetYaw(74);
+        co_await TapNpc(visit_, 1153);
         co_await Do("wait btn_method");
         co_await Tap("a_slot_", Where(Piece));
         co_await Do(

@@ -96,6 +96,7 @@ void WorldTaps::Tap(Vec2 pixel) {
     const std::span hits(room.data(), count);
     std::sort(hits.begin(), hits.end(),
               [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
+    // Things come before people, even before those who stand in front of them.
     for (const RayHit& hit : hits) {
         const auto* part = hit.Object().GetAbove<ZoCswMapObject>();
         if (part && part->Target) return UseOfCastle(*part);
