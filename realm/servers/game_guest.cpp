@@ -102,6 +102,7 @@ void GameGuest::CreateCharacter(ZoByteBuffer& in) {
     hero.hair = in.ReadUInt32();
     for (u8& stat : hero.stats) stat = in.ReadUInt8();
     hero.nextLevelAt = 500;
+    hero.skillPoints = {hero.skillPoints[0]};  // none of them is spent yet
     if (slot >= account_->slots.size() || account_->slots[slot]) return answer(full);
     if (hero.nation != account_->nation) return answer(otherNation);
     for (Account& account : common_.accounts)

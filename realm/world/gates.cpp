@@ -17,7 +17,7 @@ struct Destination {
 const Destination Destinations[] = {
     {1, "Merkez", 21, TownSquare, "Havelmere'in pazar yeri."},
     {2, "Arena", 48, {120, 5, 120}, "Kale dibindeki er yeri."},
-    {3, "Kızıl Maden", 21, {640, 5, 380}, "Cevher için kazma gerekir.", 100},
+    {3, "Kızıl Maden", 21, {634, 5, 376}, "Cevher için kazma gerekir.", 100},
     {31, "Ostreval", 31, {64, 5, 50}, "Ulusların sıralaması bu savaş alanında tutulur."},
     {4, "Aurenth Gölü", 2, {890, 5, 1095}, "Olta atmaya uygun bir göl.", 500},
     {5, "Cairnhold", 30, {506, 80, 690}, "Her clan bu kalenin sahibi olmak ister.", 1000},

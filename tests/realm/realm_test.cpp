@@ -310,6 +310,7 @@ TEST(PracticeRealm, ANewCharacterIsArmedAndRisesALevel) {
     EXPECT_EQ(after.Exp, 20);
     EXPECT_GT(after.MaxHP, before.MaxHP);
     EXPECT_GT(after.BonusPoints, before.BonusPoints);
+    for (std::uint8_t tree : {5, 6, 7}) EXPECT_TRUE(client->Points().RequestSkillPoint(tree)) << int(tree);
 }
 
 TEST(PracticeRealm, ARenamedCharacterKeepsItsBelongings) {
