@@ -15,31 +15,36 @@ std::string TradeFamily::PlayerNameOf(std::uint16_t userId) const {
     return player ? player->Name : std::to_string(userId);
 }
 
+bool TradeFamily::Fresh(const OneRequest& sent) const { return sent.Waits(link_.Session().Heartbeat()); }
+
 bool TradeFamily::SendTradeRequest(std::uint16_t targetId) {
     if (!link_.MayPlay() || targetId == 0 || targetId == link_.Session().Self().OwnUserId()) return false;
-    // An open trade is not taken back: the server refuses another one meanwhile.
-    if (std::exchange(asked_, 0) != 0 && !open_) SendTradeCancel();
+    if (open_ && !cancelled_) return false;
+    if (targetId == requester_) return ReplyTradeRequest(true);
+    // A "yes" that is on its way would count for another request as well.
+    if (targetId == next_ || (targetId == asked_ && Fresh(request_))) return true;
+    if (asked_ != 0) SendTradeCancel();
     next_ = targetId;
     Tick();
     return true;
 }
 
 void TradeFamily::Tick() {
-    if (next_ == 0 || !link_.MayPlay()) return;
-    if (cancellations_.StillDue(link_.Session().Heartbeat().AnsweredBefore())) return;
-    cancellations_.Clear();
+    if (!link_.MayPlay() || Fresh(cancellation_)) return;
+    if (cancelled_) End();
+    if (next_ == 0) return;
+    if (requester_ != 0) ReplyTradeRequest(false);
     asked_ = std::exchange(next_, 0);
+    request_.Sent();
     link_.Send(WizExchange, ExchangeReq, asked_);
 }
 
 bool TradeFamily::ReplyTradeRequest(bool accept) {
     if (!link_.MayPlay()) return false;
     link_.Send(WizExchange, ExchangeAgree, accept);
-    if (const std::uint16_t asker = std::exchange(requester_, 0); accept && asker != 0) {
-        // A late answer to an own request must not begin the trade anew: the server keeps what lies in it.
-        asked_ = next_ = 0;
-        Open(asker);
-    }
+    const std::uint16_t asker = std::exchange(requester_, 0);
+    if (accept) yes_.Sent();
+    if (accept && asker != 0) Open(asker);
     return true;
 }
 
@@ -51,46 +56,70 @@ bool TradeFamily::SendTradeAdd(std::uint8_t bagPosition, std::uint32_t itemId, s
 
 bool TradeFamily::SendTradeCancel() {
     if (!link_.MayPlay()) return false;
-    cancellations_.Add({});
+    asked_ = 0;
+    cancelled_ = open_;
+    cancellation_.Sent();
     return link_.Send(WizExchange, ExchangeCancel);
 }
 
 void TradeFamily::Forget() {
-    asked_ = next_ = requester_ = 0;
-    open_ = false;
-    cancellations_.Clear();
+    if (open_ || requester_ != 0 || asked_ != 0) SendTradeCancel();
+    next_ = asked_ = requester_ = 0;
+    if (open_) End();
 }
 
 void TradeFamily::Open(std::uint16_t peer) {
+    next_ = requester_ = 0;
     peer_ = peer;
     open_ = true;
     OnTradeOpened(peer);
 }
 
+/// As if the server had said so.
+void TradeFamily::End() {
+    const std::uint8_t cancel[] = {ExchangeCancel};
+    HandleExchangePacket(cancel);
+}
+
+/// Whether the player is to answer it.
+bool TradeFamily::HearQuestion(std::uint16_t asker) {
+    if (Fresh(yes_)) {
+        SendTradeCancel();
+        return false;
+    }
+    const bool askedElse = asked_ != 0 && asked_ != asker;
+    if (open_ || (askedElse && Fresh(request_))) {
+        ReplyTradeRequest(false);
+        return false;
+    }
+    if (askedElse) asked_ = 0;  // the server has dropped it
+    requester_ = asker;
+    return true;
+}
+
 void TradeFamily::HandleExchangePacket(ByteSpan payload) {
     if (payload.empty()) return;
-    const bool hasValue = payload.size() >= 3;
-    const std::uint16_t value = hasValue ? ReadAt<std::uint16_t>(payload, 1) : 0;
-    const bool wasOpen = open_;
-    const double answered = link_.Session().Heartbeat().AnsweredBefore();
-    if (payload[0] == ExchangeReq && hasValue) requester_ = value;
-    if (payload[0] == ExchangeAgree)
-        if (const std::uint16_t asked = std::exchange(asked_, 0); value != 0 && !wasOpen) {
-            if (asked != 0)
-                Open(asked);
-            else if (!cancellations_.StillDue(answered))
-                SendTradeCancel();  // or the server keeps a trade open that nobody sees
+    const std::uint16_t value = payload.size() >= 3 ? ReadAt<std::uint16_t>(payload, 1) : 0;
+    switch (payload[0]) {
+        case ExchangeReq:
+            if (value != 0 && !HearQuestion(value)) return;
+            break;
+        case ExchangeAgree: {
+            const std::uint16_t asked = std::exchange(asked_, 0);
+            if (open_ || Fresh(cancellation_)) return;
+            if (value != 0 && asked != 0) Open(asked);
+            if (value != 0 && asked == 0) SendTradeCancel();  // or the server kept open what nobody sees
+            break;
         }
-    const bool takenBack = !wasOpen && cancellations_.StillDue(answered) &&
-                           (payload[0] == ExchangeAgree || payload[0] == ExchangeCancel);
-    if (payload[0] == ExchangeCancel) cancellations_.Take(answered);
-    // An own request stays: where both cancel at once it may have left between the two confirmations.
-    if (payload[0] == ExchangeDone || payload[0] == ExchangeCancel) {
-        requester_ = 0;
-        open_ = false;
+        case ExchangeCancel:
+            if (!open_ && requester_ == 0 && asked_ == 0) return;  // the player knows of nothing
+            [[fallthrough]];
+        case ExchangeDone:
+            requester_ = 0;
+            open_ = cancelled_ = false;
+            break;
     }
-    if (!takenBack) OnTradePacket(payload);
-    Tick();
+    OnTradePacket(payload);
 }
 
 }  // namespace ZoMobile

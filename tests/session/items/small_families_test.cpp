@@ -11,16 +11,25 @@
 
 namespace ZoMobile {
 
-TEST(Trade, ALateAnswerDoesNotBeginTheNextOneAnew) {
-    SessionRig rig;
-    TradeFamily& trade = rig->Trade();
-    std::vector<u16> opened;
-    trade.OnTradeOpened.Subscribe([&](u16 peer) { opened.push_back(peer); });
-    trade.SendTradeRequest(70);
-    rig.Receive(0x30, u8(1), u16(70));
-    trade.ReplyTradeRequest(true);
-    rig.Receive(0x30, u8(2), u16(1));
-    EXPECT_THAT(opened, ElementsAre(70));
+TEST(Trade, BothMayAskAtOnce) {
+    for (const bool agreesFirst : {true, false}) {
+        SessionRig rig;
+        TradeFamily& trade = rig->Trade();
+        std::vector<u16> opened;
+        trade.OnTradeOpened.Subscribe([&](u16 peer) { opened.push_back(peer); });
+        trade.SendTradeRequest(70);
+        rig.Receive(0x30, u8(1), u16(70));
+        if (agreesFirst) trade.ReplyTradeRequest(true);
+        rig.Receive(0x30, u8(2), u16(1));
+        EXPECT_FALSE(trade.IsAsked());
+        EXPECT_THAT(opened, ElementsAre(70)) << "the second time would empty the window";
+    }
+}
+
+static std::vector<WirePacket> SentOfTrades(SessionRig& rig) {
+    auto sent = rig.Sent();
+    std::erase_if(sent, [](const WirePacket& packet) { return packet.opcode != 0x30; });
+    return sent;
 }
 
 TEST(Trade, OpensOnlyForWhoWasAskedOrHasAsked) {
@@ -29,24 +38,28 @@ TEST(Trade, OpensOnlyForWhoWasAskedOrHasAsked) {
     std::vector<u16> opened;
     trade.OnTradeOpened.Subscribe([&](u16 peer) { opened.push_back(peer); });
     rig.Receive(0x30, u8(2), u16(1));
-    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x30, u8(8))));  // or the server kept it open
-    rig.Receive(0x30, u8(8));
+    EXPECT_THAT(SentOfTrades(rig), ElementsAre(Packet(0x30, u8(8))));  // or the server kept it open
+    rig.Pump(10.1);
     EXPECT_FALSE(trade.SendTradeRequest(0));
     trade.SendTradeRequest(70);
     rig.Receive(0x30, u8(2), u16(1));
     rig.Receive(0x30, u8(1), u16(71));
-    trade.ReplyTradeRequest(true);
+    EXPECT_FALSE(trade.IsAsked() || trade.SendTradeRequest(71)) << "they trade already";
+    rig.Receive(0x30, u8(8));
     rig.Receive(0x30, u8(1), u16(72));
+    trade.SendTradeRequest(72);
     rig.Receive(0x30, u8(8));
     trade.ReplyTradeRequest(true);
+    EXPECT_THAT(SentOfTrades(rig), ElementsAre(Packet(0x30, u8(1), u16(70)), Packet(0x30, u8(2), u8(0)),
+                                               Packet(0x30, u8(2), u8(1)), Packet(0x30, u8(2), u8(1))));
+    rig.Pump(10.1);
     rig.Receive(0x30, u8(1), u16(73));
     rig.Receive(WizZoneChange, u8(3), u16(2), u16(100), u16(100), i16(0));
     trade.ReplyTradeRequest(true);
     trade.SendTradeAdd(3, 900000000, 50);
-    EXPECT_THAT(opened, ElementsAre(70, 71));
-    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x30, u8(1), u16(70)), Packet(0x30, u8(2), u8(1)),
-                                        Packet(0x30, u8(2), u8(1)), Packet(0x30, u8(2), u8(1)),
-                                        Packet(0x30, u8(3), u8(255), u32(900000000), u32(50))));
+    EXPECT_THAT(SentOfTrades(rig), ElementsAre(Packet(0x30, u8(8)), Packet(0x30, u8(2), u8(1)),
+                                               Packet(0x30, u8(3), u8(255), u32(900000000), u32(50))));
+    EXPECT_THAT(opened, ElementsAre(70, 72));
 }
 
 TEST(Trade, OnlyOneIsAskedAtATime) {
@@ -61,9 +74,7 @@ TEST(Trade, OnlyOneIsAskedAtATime) {
     EXPECT_EQ(trade.TradePeerId(), 0);
     rig.Receive(WizPing);  // asked earlier than the cancellation
     rig.Pump(3.1);
-    auto sent = rig.Sent();
-    std::erase_if(sent, [](const WirePacket& packet) { return packet.opcode != 0x30; });
-    EXPECT_THAT(sent, ElementsAre(Packet(0x30, u8(1), u16(70)), Packet(0x30, u8(8))));
+    EXPECT_THAT(SentOfTrades(rig), ElementsAre(Packet(0x30, u8(1), u16(70)), Packet(0x30, u8(8))));
     EXPECT_EQ(told, 0);
     rig.Receive(WizPing);  // asked later, and nothing was said about it
     rig.Pump();
@@ -72,9 +83,12 @@ TEST(Trade, OnlyOneIsAskedAtATime) {
     EXPECT_EQ(told, 1);
 }
 
-/// Then two confirmations come, and the next request may leave between them.
+/// Then two confirmations come, and the next request leaves after both.
 TEST(Trade, BothMayCancelAtOnce) {
     SessionRig rig;
+    int ends = 0;
+    rig->Trade().OnTradePacket.Subscribe(
+        [&](ByteSpan packet) { ends += packet[0] == TradeFamily::ExchangeCancel; });
     rig->Heartbeat().Restart();
     rig->Trade().SendTradeRequest(71);
     rig.Receive(0x30, u8(2), u16(1));
@@ -82,8 +96,12 @@ TEST(Trade, BothMayCancelAtOnce) {
     rig->Trade().SendTradeRequest(72);
     rig.Receive(0x30, u8(8));
     rig.Receive(0x30, u8(8));
+    rig.Pump(3.1);
+    rig.Receive(WizPing);
+    rig.Pump();
     rig.Receive(0x30, u8(2), u16(1));
     EXPECT_EQ(rig->Trade().TradePeerId(), 72);
+    EXPECT_EQ(ends, 1);
 }
 
 TEST(TimedItems, TheListEndsWithItsBytes) {

@@ -68,6 +68,13 @@ TEST_F(TradeTest, NineLinesAreAllAndALostConnectionEndsIt) {
     EXPECT_FALSE(player->MovementLocked);
 }
 
+TEST_F(TradeTest, AWayWithinTheZoneEndsIt) {
+    rig.Receive(WizZoneChange, u8(3), u16(21), u16(100), u16(100), i16(0));
+    EXPECT_FALSE(window.Visible());
+    EXPECT_FALSE(player->MovementLocked);
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x30, u8(8))));
+}
+
 TEST_F(TradeTest, AResultThatCannotBeReadStillSetsTheGold) {
     Log::Capture log;
     rig.Receive(0x30, u8(7), u8(1), u32(5), u16(256), u8(0), Ring, u16(1), i16(1), u8(0));
