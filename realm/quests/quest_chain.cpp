@@ -30,7 +30,7 @@ constexpr Quest Chain[] = {{1, {101}, {2}, 0, 1500, LifePotion, 3},
 class QuestChain final : public Feature {
 public:
     explicit QuestChain(GameWorld& world) : Feature(world), menus_(world.Get<NpcMenus>()) {
-        menus_.Add(MakeTownsman("Kolcu Tervan", Ranger, {814, 4.8f, 525}), [this](Hero& hero, Creature&) {
+        menus_.Add(MakeTownsman("Kolcu Tervan", Ranger, {815, 4.8f, 525}), [this](Hero& hero, Creature&) {
             if (!Current(hero)) return NpcMenus::Say(hero, {Thanks, Advice});
             Judge(hero);
             hero.Say(WizQuest, Choose, Greeting, Ranger);
