@@ -20,15 +20,15 @@ public:
         return !waiting_.empty() && Clock::RealSeconds() - waiting_.back().sentAt < patience;
     }
     const Request* Newest() const { return waiting_.empty() ? nullptr : &waiting_.back().request; }
-    /// One may still get its answer. Whatever was sent before `answered` has lost its own, see
+    /// How many may still get their answer. Whatever was sent before `answered` has lost its own, see
     /// HeartbeatFamily.
-    bool StillDue(double answered) const {
+    auto StillDue(double answered) const {
         return StillDue(answered, [](const Request&) { return true; });
     }
-    /// One of those that it fits.
+    /// How many of those that it fits.
     template <class Fits>
-    bool StillDue(double answered, Fits fits) const {
-        return std::ranges::any_of(waiting_, [&](const Waiting& waiting) {
+    auto StillDue(double answered, Fits fits) const {
+        return std::ranges::count_if(waiting_, [&](const Waiting& waiting) {
             return waiting.sentAt >= answered && fits(waiting.request);
         });
     }

@@ -90,9 +90,9 @@ bool PointsFamily::RequestSkillPoint(std::uint8_t category) {
 }
 
 int PointsFamily::SkillRaises(std::uint8_t category) const {
-    int raises = 0;
-    skillRaises_.Each([&](std::uint8_t asked) { raises += category == 0 || asked == category; });
-    return raises;
+    return static_cast<int>(
+        skillRaises_.StillDue(link_.Session().Heartbeat().AnsweredBefore(),
+                              [category](std::uint8_t asked) { return category == 0 || asked == category; }));
 }
 
 void PointsFamily::HandleSkillPoint(ByteSpan payload) {
@@ -100,12 +100,15 @@ void PointsFamily::HandleSkillPoint(ByteSpan payload) {
     if (!self.HasSelfInfo() || !self.SelfInfo().SkillPoints || payload.size() < 2 || !IsCategory(payload[0]))
         return;
     auto& points = *self.SelfInfo().SkillPoints;
-    const std::uint8_t category = payload[0];
-    skillRaises_.Take(link_.Session().Heartbeat().AnsweredBefore(),
-                      [category](std::uint8_t asked) { return asked == category; });
-    const auto raised = static_cast<std::uint8_t>(Clamp(payload[1] + SkillRaises(category), 0, 255));
-    points[0] = static_cast<std::uint8_t>(Clamp(points[0] + points[category] - raised, 0, 255));
-    points[category] = raised;
+    const std::uint8_t category = payload[0], told = payload[1];
+    const auto ofCategory = [category](std::uint8_t asked) { return asked == category; };
+    skillRaises_.Take(link_.Session().Heartbeat().AnsweredBefore(), ofCategory);
+    // Otherwise one was refused. A server may grant in silence, and has then counted the others already.
+    if (told + SkillRaises(category) != points[category]) {
+        skillRaises_.Forget(ofCategory);
+        points[0] = static_cast<std::uint8_t>(Clamp(points[0] + points[category] - told, 0, 255));
+        points[category] = told;
+    }
     self.NotifyStats();
 }
 

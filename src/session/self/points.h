@@ -19,7 +19,7 @@ public:
     /// Revival of the dead.
     bool RequestRegene();
     bool RequestHome();
-    /// Raises of a category, or of all, that have no answer yet: the server does not count them in what it
+    /// Raises of a category, or of all, that are on their way: the server does not count them in what it
     /// tells meanwhile.
     int SkillRaises(std::uint8_t category = 0) const;
     void ForgetRequests() {

@@ -67,6 +67,17 @@ TEST_F(PointsTest, SkillPointsSpentTogetherAreAllSpent) {
     }
 }
 
+TEST_F(PointsTest, AServerMayTellOnlyOfSkillPointsThatItRefuses) {
+    for (int i = 0; i < 3; ++i) rig->Points().RequestSkillPoint(6);
+    rig.clock.Pass(11);
+    rig.Receive(WizLevelChange, u16(321), u8(71), i16(0), u8(5), i64(0), i64(0), ByteSpan(Bytes(8)));
+    EXPECT_EQ(SkillPoint(0), 5);
+    for (int i = 0; i < 4; ++i) rig->Points().RequestSkillPoint(6);
+    rig.Receive(WizSkillptChange, u8(6), u8(16));
+    EXPECT_EQ(SkillPoint(6), 16);
+    EXPECT_EQ(SkillPoint(0), 2);
+}
+
 TEST_F(PointsTest, ASkillResetNeedsItsWholeAnswer) {
     Heard results(rig->Points().OnSkillResetResult);
     rig.Receive(WizClassChange, u8(4), u8(1), u32(800));
