@@ -92,7 +92,8 @@ bool TradeFamily::HearQuestion(std::uint16_t asker) {
         ReplyTradeRequest(false);
         return false;
     }
-    if (askedElse) asked_ = 0;  // the server has dropped it
+    if (askedElse) asked_ = 0;      // the server has dropped it
+    if (next_ == asker) next_ = 0;  // the player answers instead
     requester_ = asker;
     return true;
 }

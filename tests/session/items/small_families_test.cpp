@@ -83,6 +83,17 @@ TEST(Trade, OnlyOneIsAskedAtATime) {
     EXPECT_EQ(told, 1);
 }
 
+TEST(Trade, WhoAsksBeforeTheOwnRequestLeavesIsNotAsked) {
+    SessionRig rig;
+    TradeFamily& trade = rig->Trade();
+    for (u16 player : {70, 71}) trade.SendTradeRequest(player);
+    rig.Receive(0x30, u8(1), u16(71));
+    trade.ReplyTradeRequest(false);
+    rig.Pump(10.1);
+    EXPECT_THAT(SentOfTrades(rig),
+                ElementsAre(Packet(0x30, u8(1), u16(70)), Packet(0x30, u8(8)), Packet(0x30, u8(2), u8(0))));
+}
+
 /// Then two confirmations come, and the next request leaves after both.
 TEST(Trade, BothMayCancelAtOnce) {
     SessionRig rig;
