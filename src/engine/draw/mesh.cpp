@@ -85,6 +85,9 @@ void MeshData::Optimize() {
          share *= 3) {
         const std::size_t start = levelIndices.size();
         MeshLevel level;
+        // What stands still may have its light in its vertices. A flat face loses that at no error, so it has
+        // to be far away.
+        if (skin.empty()) level.error = 0.15f;
         for (const SubMesh& part : whole) {
             coarse.resize(part.indexCount);
             float error = 0;

@@ -300,8 +300,9 @@ TEST_F(Scene3D, FarThingsHaveFewerTrianglesUnlessDetailIsAskedFor) {
     };
     const std::size_t all = ball.indices.size() / 3;
     EXPECT_EQ(triangles(1.5f, 1), all);
-    EXPECT_LT(triangles(60, 1), all / 2);
-    EXPECT_EQ(triangles(60, 100), all);
+    EXPECT_EQ(triangles(60, 1), all) << "the light in its vertices would be missed";
+    EXPECT_LT(triangles(100, 1), all / 2);
+    EXPECT_EQ(triangles(100, 100), all);
 }
 
 TEST(Meshes, ALevelSheetKeepsTheVerticesThatCarryItsColours) {
