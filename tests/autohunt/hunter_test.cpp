@@ -53,6 +53,24 @@ struct Hunter : HuntTest {
     static void Wall(Vec3 center, Vec3 size) {
         SceneObject::Make("Wall").Add<BoxCollider>().Set(center, size);
     }
+    /// Nobody sees through it.
+    static void Masonry(float north) {
+        SceneObject& wall = SceneObject::Make("Collision_Wall");
+        wall.SetPosition({95, 9, 100 + north});
+        wall.Add<MeshCollider>().SetMesh(CollisionMesh::Make({{0, 0, 0}, {10, 0, 0}, {5, 9, 0}}, {0, 1, 2}));
+    }
+
+    static constexpr u32 Shot = 107003, Arrow = 391'010'000;
+    /// An archer's basic attack is a skill.
+    void TakeBow(std::vector<Skill> others = {}) {
+        self.ClassId = 107;
+        Skill& shot = others.emplace_back(Make(Shot, 7, 0));
+        shot.PrimaryType = 2;
+        shot.UseItem = Arrow;
+        Learn(others);
+        rig->Items().Inventory().Slot(ZoInventory::LeftHand).Id = 170'101'000;
+        Bag(0) = {.Id = Arrow, .Count = 1};
+    }
 
     GenieSettings settings;
     GenieHunter hunter{settings};
@@ -174,14 +192,8 @@ TEST_F(Hunter, ShootsFiveAndThreeArrowsInTurnFromNearBy) {
 }
 
 TEST_F(Hunter, WithoutArrowsFightsWithWhatNeedsNoneOrGoesHome) {
-    constexpr u32 shot = 107003, cut = 107001;
-    self.ClassId = 107;
-    Skill arrow = Make(shot, 7, 0);
-    arrow.PrimaryType = 2;
-    arrow.UseItem = 391'010'000;
-    Learn({arrow, Make(cut, 7, 5)});
-    rig->Items().Inventory().Slot(ZoInventory::LeftHand).Id = 170'101'000;
-    Bag(0) = {.Id = arrow.UseItem, .Count = 1};
+    constexpr u32 cut = 107001;
+    TakeBow({Make(cut, 7, 5)});
     settings.attackSkills[0] = cut;
     settings.Switch(GenieSwitch::BasicAttack);
     Wolf(10, 0, 18);
@@ -256,14 +268,20 @@ TEST_F(Hunter, TakesTheLeadersTarget) {
 TEST_F(Hunter, TurnsFromATargetThatAWallShields) {
     Only(GenieSwitch::BasicAttack);
     Wall({100, 11, 100.6f}, {20, 4, 0.3f});
-    SceneObject& masonry = SceneObject::Make("Collision_Wall");
-    masonry.SetPosition({95, 9, 100.6f});
-    masonry.Add<MeshCollider>().SetMesh(CollisionMesh::Make({{0, 0, 0}, {10, 0, 0}, {5, 9, 0}}, {0, 1, 2}));
+    Masonry(0.6f);
     Wolf(10, 0, 1.5f);
     Wolf(11, 0, -7);
     Hunt(4);
     EXPECT_EQ(selector->CurrentNetworkTarget()->Id, 11);
     EXPECT_LT(At().z, 96);
+}
+
+TEST_F(Hunter, ShootsAtATargetBehindAWall) {
+    TakeBow();
+    Only(GenieSwitch::BasicAttack);
+    Masonry(2);
+    Wolf(10, 0, 5);
+    EXPECT_THAT(Hunt(3), testing::AllOf(Not(IsEmpty()), Each(Pair(Shot, 10))));
 }
 
 // ---- Looking after itself and others

@@ -90,7 +90,7 @@ bool SkillCasting::TryUseBasicBowAttack() {
         !CanUseGenieSkill(skill->Id) ||
         Clock::Time() < arrows_.FlyingReadyAt(*skill, Hunts()) - CastSeconds(*skill))
         return false;
-    if (!Use({.skill = *skill})) return false;
+    if (!Use({.skill = *skill, .automated = Hunts()})) return false;
     nextBasicShot_ = Clock::Time() + float(skill->CastTime) / 10 + 0.15f;
     return true;
 }
