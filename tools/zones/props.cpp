@@ -127,6 +127,7 @@ void Portal(const Thing& thing, Masonry& m) {
                thing.color.rgb * 1.3f);
         m.Wall("Collision_Portal", {side * 2.3f - 0.55f, 0, -0.55f}, {side * 2.3f + 0.55f, 5, 0.55f});
     }
+    m.Wall("Collision_Portal", {-3.2f, 4.4f, -0.7f}, {3.2f, 6.8f, 0.7f});
     m.Block(Surface::Stone, {-3.2f, 4.4f, -0.7f}, {3.2f, 5.2f, 0.7f}, Grey);
     m.Block(Surface::Stone, {-2.2f, 5.2f, -0.5f}, {2.2f, 5.8f, 0.5f}, Grey * 0.95f);
     m.Column(Surface::Cloth, {0, 5.8f, 0}, 1, 0.45f, 0.02f, 4, thing.color.rgb * 1.5f);
