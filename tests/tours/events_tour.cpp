@@ -103,6 +103,9 @@ Routine Tour(Visit& visit) {
     co_await visit.Do("thumb Joystick 0,120");
     co_await Await(
         "the far side", [] { return Visit::At().z > 258 && Visit::At().y > 18; }, 20);
+    co_await visit.Do("lift\nthumb Joystick 0,-120");
+    co_await Await(
+        "the way back", [] { return Visit::At().z < 255; }, 20);
     co_await visit.Do("lift");
 
     visit.realm.Do([](Realm::GameWorld& world) {
