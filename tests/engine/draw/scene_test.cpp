@@ -201,6 +201,15 @@ TEST_F(Scene3D, FogSkyAndRenderScale) {
     EXPECT_GT(At(5, 235).b, At(5, 235).r + 0.1f);
 }
 
+TEST_F(Scene3D, AVeilTakesThePlaceOfTheSkyAlone) {
+    World::Current().Part<Surroundings>().veilAt = [](Vec3) { return Veil{.color = {0, 1, 0}}; };
+    Frame();
+    EXPECT_THAT(At(5, 235), IsColor(Black)) << "as behind a figure that is filmed alone";
+    camera->clear = ClearTo::Sky;
+    Frame();
+    EXPECT_GT(At(5, 235).g, 0.3f);
+}
+
 TEST_F(Scene3D, ACameraSeesItsOwnWorldOnly) {
     Scene& other = Scenes::Create("World_Other");
     {

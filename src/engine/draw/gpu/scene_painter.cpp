@@ -40,7 +40,9 @@ public:
         Gpu::SetDepth(false, true);
         GLbitfield what = GL_DEPTH_BUFFER_BIT | GL_STENCIL_BUFFER_BIT;
         if (camera_.clear != ClearTo::Nothing) what |= GL_COLOR_BUFFER_BIT;
-        const Color color = veil_ ? Color(veil_->color, 1) : camera_.background;
+        // Who films a figure alone wants nothing behind it.
+        const bool veiled = veil_ && camera_.clear == ClearTo::Sky;
+        const Color color = veiled ? Color(veil_->color, 1) : camera_.background;
         // Filmed pictures hold their colours weighted with their opacity.
         glClearColor(color.r * color.a, color.g * color.a, color.b * color.a, color.a);
         glClear(what);
