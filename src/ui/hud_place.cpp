@@ -13,6 +13,7 @@
 #include "engine/canvas/in_sight.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/over_keyboard.h"
+#include "engine/platform/device.h"
 #include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
 
@@ -44,13 +45,12 @@ Rect Moved(Rect area, Vec2 by) { return {area.x + by.x, area.y + by.y, area.widt
 /// What open windows cover, that element left out. What darkens the whole screen leaves no place to go to.
 std::vector<Rect> Windows(const Canvas& hud, const UiRect& but) {
     std::vector<Rect> areas;
-    const Rect room = hud.SafeArea();
+    const Rect room = Device::Current().SafeArea();
     const Flat fromScreen = hud.Rectangle().ToScreen().Inverse();
     for (const auto& [window, seen] : CanvasesInSight()) {
         const bool isWindow = window->Order() >= hud.Order() + ZoUiCanvas::Windows;
         if (!isWindow || &window->Owner() == &but.Owner() || seen == Rect{}) continue;
-        const Rect area = AreaOnScreen(fromScreen, seen);
-        if (Overlap(area, room) != room) areas.push_back(area);
+        if (!Covers(seen, room)) areas.push_back(AreaOnScreen(fromScreen, seen));
     }
     return areas;
 }

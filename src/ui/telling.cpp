@@ -32,8 +32,7 @@ bool HasHud() { return ZoClientContext::Find<HudHost>() != nullptr; }
 bool ScreenCovered() {
     const Vec2 screen = Device::Current().screenSize;
     return std::ranges::any_of(CanvasesInSight(), [&](const CanvasInSight& seen) {
-        return seen.canvas->Order() > OverAllWindows && seen.area.x <= 0 && seen.area.y <= 0 &&
-               seen.area.Max().x >= screen.x && seen.area.Max().y >= screen.y;
+        return seen.canvas->Order() > OverAllWindows && Covers(seen.area, {0, 0, screen.x, screen.y});
     });
 }
 

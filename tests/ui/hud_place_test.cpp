@@ -221,6 +221,17 @@ TEST_F(HudPlaces, NoticesCoverNoWindow) {
     EXPECT_EQ(Of(notice).Min(), Vec2(440, 150)) << "no need to lie on a title";
 }
 
+TEST_F(HudPlaces, WhatDarkensTheScreenIsNoWindow) {
+    device.screenSize = {1920, 1080};  // where a scaled picture ends a part of a pixel before the edge
+    device.safeArea = {};
+    constexpr Vec2 home{0, -60};
+    Image& notice = AddImage(canvas, "Notice", Place::At(Corner::Top, home, {400, 40}));
+    AddImage(Canvas::Make("Page", 30, {.reference = {1600, 900}, .match = 1}), "Shade", Place::Fill());
+    Frame();
+    StandBesideWindows(notice.Rectangle(), home);
+    EXPECT_EQ(notice.Rectangle().Position(), home);
+}
+
 TEST(FreePlaces, AreTheNearest) {
     const Rect room{0, 0, 1000, 600};
     const Rect taken[] = {{0, 400, 300, 200}, {300, 500, 300, 100}};

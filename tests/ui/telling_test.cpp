@@ -28,7 +28,7 @@ protected:
         return toast && toast->Active() ? toast->GetBelow<Label>()->Text() : "";
     }
     Canvas& Cover(int order) {
-        Canvas& cover = Canvas::Make("Cover", order);
+        Canvas& cover = Canvas::Make("Cover", order, {.reference = {1600, 900}, .match = 1});
         AddImage(cover, "Ground", Place::Fill(), {.color = Rgb(0x102030)});
         return cover;
     }
@@ -75,6 +75,7 @@ TEST_F(WhatIsTold, GoesOnInAToastWhenTheLineIsLost) {
 }
 
 TEST_F(WhatIsTold, WaitsBehindALoadingScreen) {
+    device.screenSize = {1920, 1080};  // where a scaled picture ends a part of a pixel before the edge
     Canvas& loading = Cover(32000);
     for (const char* text : {"bir", "iki", "bir"}) ZoTaskbar::Notify(text);
     Frame(20);

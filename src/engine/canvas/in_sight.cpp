@@ -39,5 +39,11 @@ std::vector<CanvasInSight> CanvasesInSight() {
     return seen;
 }
 
+bool Covers(const Rect& area, const Rect& whole) {
+    constexpr float Pixel = 1;
+    return area.x <= whole.x + Pixel && area.y <= whole.y + Pixel && area.Max().x >= whole.Max().x - Pixel &&
+           area.Max().y >= whole.Max().y - Pixel;
+}
+
 }  // namespace Engine
 }  // namespace ZoMobile

@@ -17,6 +17,9 @@ struct CanvasInSight {
 };
 /// From the back to the front.
 std::vector<CanvasInSight> CanvasesInSight();
+/// Whether nothing of the second can be seen beside the first: what is scaled to fill the screen may end a
+/// part of a pixel before its edge.
+bool Covers(const Rect& area, const Rect& whole);
 
 }  // namespace Engine
 }  // namespace ZoMobile
