@@ -1,6 +1,7 @@
 #include "ui/hud_place.h"
 
 #include <algorithm>
+#include <climits>
 #include <glm/geometric.hpp>
 #include <optional>
 
@@ -42,15 +43,17 @@ bool Meet(const Rect& a, const Rect& b) {
 
 Rect Moved(Rect area, Vec2 by) { return {area.x + by.x, area.y + by.y, area.width, area.height}; }
 
-/// What open windows cover, that element left out. What darkens the whole screen leaves no place to go to.
-std::vector<Rect> Windows(const Canvas& hud, const UiRect& but) {
+/// What open windows below that order cover, one element left out. What darkens the whole screen leaves no
+/// place to go to.
+std::vector<Rect> Windows(const Canvas& hud, const UiRect* but, int below) {
     std::vector<Rect> areas;
     const Rect room = Device::Current().SafeArea();
     const Flat fromScreen = hud.Rectangle().ToScreen().Inverse();
     for (const auto& [window, seen] : CanvasesInSight()) {
-        const bool isWindow = window->Order() >= hud.Order() + ZoUiCanvas::Windows;
-        if (!isWindow || &window->Owner() == &but.Owner() || seen == Rect{}) continue;
-        if (!Covers(seen, room)) areas.push_back(AreaOnScreen(fromScreen, seen));
+        const int order = window->Order() - hud.Order();
+        if (order < ZoUiCanvas::Windows || order >= below || (but && &window->Owner() == &but->Owner()))
+            continue;
+        if (seen != Rect{} && !Covers(seen, room)) areas.push_back(AreaOnScreen(fromScreen, seen));
     }
     return areas;
 }
@@ -96,9 +99,11 @@ public:
 
     void OnAfterAnimation() override {
         constexpr float LookEvery = 0.25f;
+        if (!InWorld().Shown()) return;  // the windows in sight are another client's
         for (Panel& panel : panels_) dirty_ |= HasChanged(panel);
         if (LiftedOverKeyboard() || (!dirty_ && Clock::UnscaledTime() < nextLook_)) return;
         nextLook_ = Clock::UnscaledTime() + LookEvery;
+        windows_ = Windows(*Owner().Get<Canvas>(), Seen(HudPlace::Minimap), ZoUiCanvas::Notices);
         // What stands on a panel can change without the panel itself.
         if (!LooksDifferent() && !dirty_) return;
         Arrange();
@@ -121,7 +126,7 @@ private:
         // The last answer, and what was asked.
         Vec2 way{0};
         Rect askedFor, askedIn;
-        std::vector<Rect> taken;
+        std::vector<Rect> taken, windows;
         std::function<void()> roomChanged;
     };
 
@@ -156,7 +161,7 @@ private:
     }
 
     bool LooksDifferent() {
-        parts_.clear();
+        parts_ = windows_;
         parts_.push_back(Owner().Get<Canvas>()->SafeArea());
         for (const Panel& panel : panels_)
             if (panel.rect && panel.rect->Running()) AddParts(*panel.rect, parts_);
@@ -258,12 +263,14 @@ private:
         const auto area = AreaAtHome(panel);
         if (!area) return;
         const Rect& atHome = *area;
-        if (atHome != panel.askedFor || room != panel.askedIn || taken_ != panel.taken) {
+        if (atHome != panel.askedFor || room != panel.askedIn || taken_ != panel.taken ||
+            windows_ != panel.windows) {
             panel.askedFor = atHome;
             panel.askedIn = room;
             panel.taken = taken_;
+            panel.windows = windows_;
             const Vec2 before = panel.way;
-            panel.way = WayFrom(atHome, room, Windows(*Owner().Get<Canvas>(), *panel.rect));
+            panel.way = WayFrom(atHome, room, windows_);
             // For little, nothing moves again, unless it can go home.
             const Rect stood = Moved(atHome, before);
             if (panel.way != Vec2(0) && glm::length(before) < glm::length(panel.way) + FewSteps &&
@@ -276,7 +283,7 @@ private:
 
     std::vector<Panel> panels_;  ///< by their places
     std::vector<Rect> taken_, parts_;
-    std::vector<Rect> seen_;  ///< what stood there at the last look
+    std::vector<Rect> windows_, seen_;  ///< what stood there at the last look
     float nextLook_ = 0;
     bool dirty_ = false;
 };
@@ -357,7 +364,7 @@ void StandBesideWindows(UiRect& notice, Vec2 home) {
     const Canvas& canvas = notice.InCanvas()->Root();
     const UiRect& screen = canvas.Rectangle();
     const Rect room = canvas.SafeArea();
-    const std::vector<Rect> taken = Windows(canvas, notice);
+    const std::vector<Rect> taken = Windows(canvas, &notice, INT_MAX);
     const Rect atHome = Moved(screen.AreaOf(notice), home - notice.Position());
     Vec2 way = WayToFreePlace(atHome, room, taken);
     const Rect there = Moved(atHome, way);

@@ -19,7 +19,6 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr int OverAllWindows = 500;
 constexpr Vec2 Home{0, -75};
 constexpr float LeastHeight = 40, Margin = 8;
 
@@ -32,7 +31,7 @@ bool HasHud() { return ZoClientContext::Find<HudHost>() != nullptr; }
 bool ScreenCovered() {
     const Vec2 screen = Device::Current().screenSize;
     return std::ranges::any_of(CanvasesInSight(), [&](const CanvasInSight& seen) {
-        return seen.canvas->Order() > OverAllWindows && Covers(seen.area, {0, 0, screen.x, screen.y});
+        return seen.canvas->Order() > ZoUiCanvas::Notices && Covers(seen.area, {0, 0, screen.x, screen.y});
     });
 }
 
@@ -107,7 +106,7 @@ void Telling::BuildToast(Canvas& canvas) {
     toast_->SetScale(Zoom());
     // It may have to lie on a window as dark as itself.
     toast_->Owner().Add<Outline>().Set(Rgb(0x8A7440), {1, -1});
-    RaiseAbove(*toast_, OverAllWindows);
+    RaiseAbove(*toast_, ZoUiCanvas::Notices);
     toastText_ = &AddLabel(*toast_, "Message", Place::Fill(10, 2, 10, 2), "",
                            {.size = 14, .color = Rgb(0xECD5A2), .align = Corner::Center, .cut = true});
 }

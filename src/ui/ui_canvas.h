@@ -10,10 +10,11 @@ class UiRect;
 }  // namespace Engine
 
 /// How windows stack on the canvas of their client, counted from its own order: the hotbar at 1, windows at 2
-/// and a little above, what tells of death and of a lost connection at 50, questions at 60.
+/// and a little above, what tells of death and of a lost connection at 50, questions at 60, and what is told
+/// for a moment at 500.
 class ZoUiCanvas {
 public:
-    static constexpr int Hotbar = 1, Windows = 2, Recovery = 50, Questions = 60;
+    static constexpr int Hotbar = 1, Windows = 2, Recovery = 50, Questions = 60, Notices = 500;
 
     /// Where the current client's windows belong: the HUD's canvas; without a HUD the topmost that takes
     /// input. Null when there is none.

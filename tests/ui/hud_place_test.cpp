@@ -159,14 +159,21 @@ TEST_F(HudPlaces, NothingIsCoveredToKeepTheCharacterInSight) {
     EXPECT_EQ(Of(party), (Rect{444, 300, 200, 150}));
 }
 
-TEST_F(HudPlaces, WhoStepsAsideDoesNotGoBehindAWindow) {
-    Image& window = AddImage(canvas, "Window", Place::At(Corner::BottomLeft, {860, 60}, {420, 600}));
+TEST_F(HudPlaces, WhoStepsAsideDoesNotGoBehindAWindowAndComesBackWhenItCloses) {
+    Image& window = AddImage(canvas, "Window", Place::At(Corner::BottomLeft, {860, 20}, {420, 640}));
+    Image& toast = AddImage(canvas, "Toast", Place::At(Corner::BottomLeft, {860, 30}, {150, 60}));
     ZoUiCanvas::PlaceWindowAboveHotbar(window.Rectangle());
-    Image& party = Add(HudPlace::Party, {650, 100, 200, 500});
-    Image& buffs = Add(HudPlace::Buffs, {700, 300, 150, 60});
+    RaiseAbove(toast, ZoUiCanvas::Notices);
+    Image& party = Add(HudPlace::Party, {400, 10, 450, 590});
+    Image& buffs = Add(HudPlace::Buffs, {700, 30, 150, 60});
     Frame();
-    EXPECT_EQ(Of(party).x, 650);
+    EXPECT_EQ(Of(party).x, 400);
     EXPECT_LE(Of(buffs).Max().x, 860);
+    for (const bool open : {false, true}) {
+        window.Owner().SetActive(open);
+        Frame(0.3);
+        EXPECT_NEAR(Of(buffs).x, 850, 6) << open;
+    }
 }
 
 TEST_F(HudPlaces, APanelCanBeSmallerWhereItsCornerIsFull) {
