@@ -35,8 +35,9 @@ bool PlacesItself(HudPlace place) {
 }
 
 /// Frames have soft edges, so a little of them may lie on each other.
+constexpr float Near = 12;
+
 bool Meet(const Rect& a, const Rect& b) {
-    constexpr float Near = 12;
     return a.x + Near < b.Max().x && b.x + Near < a.Max().x && a.y + Near < b.Max().y &&
            b.y + Near < a.Max().y;
 }
@@ -277,7 +278,10 @@ private:
                 Overlap(stood, room) == stood && IsFree(stood))
                 panel.way = before;
         }
-        taken_.push_back(Moved(atHome, panel.way));
+        // What is under the edge of the minimap cannot be seen, since that lies in front of the others.
+        const float edge = panel.place == HudPlace::Minimap ? Near : 0;
+        const Rect own = Moved(atHome, panel.way);
+        taken_.push_back({own.x - edge, own.y - edge, own.width + 2 * edge, own.height + 2 * edge});
         GoFromHome(panel, panel.way);
     }
 

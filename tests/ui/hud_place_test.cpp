@@ -56,6 +56,17 @@ TEST_F(HudPlaces, NobodyGoesBackAndForth) {
     }
 }
 
+TEST_F(HudPlaces, FramesMayTouchButNothingLiesUnderTheMinimap) {
+    Image& party = Add(HudPlace::Party, {900, 300, 200, 100});
+    Image& tracker = Add(HudPlace::QuestTracker, {900, 210, 200, 100});
+    Frame();
+    EXPECT_EQ(Of(tracker).y, 210);
+    party.Owner().SetActive(false);
+    Add(HudPlace::Minimap, {900, 300, 200, 100});
+    Frame();
+    EXPECT_LE(Of(tracker).Max().y, 300);
+}
+
 TEST_F(HudPlaces, WhatThePlayerHasPlacedStays) {
     Image& party = Add(HudPlace::Party, {400, 280, 180, 100});
     Image& tracker = Add(HudPlace::QuestTracker, {700, 280, 180, 100});

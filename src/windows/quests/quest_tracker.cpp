@@ -136,21 +136,23 @@ float ZoQuestTipsBox::HeightOf(std::size_t lines) const {
     return minimized_ ? TitleHeight : rootSize_.y + (float(lines) - 1) * RowHeight;
 }
 
-/// So many that each page has room at the upper right.
+/// So many that each page has room at the upper right. One that is higher still could fit again, but over the
+/// own character.
 int ZoQuestTipsBox::QuestsPerPage(const std::vector<std::uint16_t>& quests) const {
     std::vector<std::size_t> lines;
     for (const std::uint16_t quest : quests)
         lines.push_back(1 + (folded_.contains(quest) ? 0 : Catalog::Goals(Session().Get(), quest).size()));
-    for (int count = MostPerPage; count > 1; --count) {
+    auto fits = [&](std::size_t count) {
         std::size_t most = 0;
-        for (std::size_t first = 0; first < lines.size(); first += std::size_t(count)) {
-            const auto page =
-                std::span(lines).subspan(first).first(std::min<std::size_t>(count, lines.size() - first));
+        for (std::size_t first = 0; first < lines.size(); first += count) {
+            const auto page = std::span(lines).subspan(first).first(std::min(count, lines.size() - first));
             most = std::max(most, std::accumulate(page.begin(), page.end(), std::size_t(0)));
         }
-        if (FitsOnHud(view_->Root(), HeightOf(most))) return count;
-    }
-    return 1;
+        return FitsOnHud(view_->Root(), HeightOf(most));
+    };
+    int count = 1;
+    while (count < MostPerPage && fits(std::size_t(count) + 1)) ++count;
+    return count;
 }
 
 void ZoQuestTipsBox::Refresh() {

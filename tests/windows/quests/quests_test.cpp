@@ -12,6 +12,7 @@
 #include "session/self/self.h"
 #include "session/self/zones.h"
 #include "tests/windows/quests/quests_rig.h"
+#include "ui/hud_place.h"
 #include "windows/events/border_score.h"
 #include "windows/events/collection_race_window.h"
 #include "windows/events/registration_window.h"
@@ -77,6 +78,20 @@ TEST_F(QuestsTest, TheTrackerPagesAndStaysClosedUntilAQuestIsTaken) {
     rig.Receive(WizQuest, u8(2), u16(1), u8(1));
     Frames(2, 0.3);
     EXPECT_TRUE(Seen("MiniBar_List_0"));
+}
+
+TEST_F(QuestsTest, TheTrackerPagesRatherThanLieOnTheOwnCharacter) {
+    // Above the character there is room for one quest, and at its left for two.
+    for (const Rect& area :
+         {Rect{0, 870, 1920, 210}, {1310, 0, 610, 870}, {760, 0, 550, 290}, {0, 0, 760, 760}}) {
+        Image& taken = AddImage(*canvas, "Taken", Place::At(Corner::BottomLeft, area.Min(), area.Size()));
+        StandOnHud(taken.Rectangle(), HudPlace::StateBar);
+    }
+    With<ZoQuestTipsBox>();
+    for (u16 quest = 11; quest <= 13; ++quest) rig.Receive(WizQuest, u8(2), quest, u8(1));
+    Frames(4, 0.3);
+    EXPECT_TRUE(Seen("MiniBar_List_0"));
+    EXPECT_FALSE(Seen("MiniBar_List_1"));
 }
 
 TEST_F(QuestsTest, AnOpenWarpWindowSwallowsTapsAndNamesItsGate) {
