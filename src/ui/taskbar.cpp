@@ -33,7 +33,7 @@ void ZoTaskbar::ShowLine(const std::string& message, double seconds) {
 bool ZoTaskbar::LineTaken() const { return Clock::RunningSeconds() < lineUntil_; }
 
 bool ZoTaskbar::CanTell(const std::string& message) const {
-    constexpr float Smallest = 0.6f;
+    constexpr float Smallest = 0.75f;  // on a phone, less can hardly be read
     if (!line_ || !line_->Running() || HasMarks(message)) return false;
     const UiRect& place = line_->Rectangle();
     TextStyle small = line_->Style();

@@ -99,7 +99,7 @@ TEST_F(BuffTest, EachIsExtendedOnceAndRefusalsAreTold) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Request(8, Shout)));
     EXPECT_FALSE(bar->BeginExtend(nullptr));
     Step(Shout, 0, Own, 4);
-    EXPECT_THAT(Text("Info"), testing::StartsWith("Sunucu süre uzatmayı reddetti"));
+    EXPECT_THAT(Text("Message"), testing::StartsWith("Sunucu süre uzatmayı reddetti"));
 
     rig.Receive(WizMagicProcess, u8(8), Shout);
     Frames(1, 0.25);
