@@ -79,10 +79,12 @@ TEST_F(Nameplates, APlateThatIsMeasuredByItsAbsenceStaysAway) {
 
 TEST_F(Nameplates, TitlesAndRanksComeWithTheirSources) {
     ZoNameplate::TitleResolver = [](std::uint16_t title) { return title == 7 ? "<Hero>" : ""; };
-    ZoNameplate::MilitaryRankResolver = [](std::uint16_t) { return std::string(24, 'x'); };
+    ZoNameplate::MilitaryRankResolver = [](std::uint16_t) { return std::string(24, 'W'); };
     plate->SetPlayerId(5);
     plate->SetCoverTitle(7);
-    EXPECT_EQ(Text("Name")->Text(), "[‹Hero›]Torven [" + std::string(24, 'x') + "]");
+    const Label& name = *Text("Name");
+    EXPECT_EQ(name.Text(), "[‹Hero›]Torven [" + std::string(24, 'W') + "]");
+    EXPECT_EQ(name.Layout().size.x, name.PreferredWidth()) << "marks stand beside the whole name";
     ZoNameplate::MilitaryRankResolver = [](std::uint16_t) { return std::string(25, 'x'); };
     ++ZoNameplate::TitleEpoch;
     Frames(1);
