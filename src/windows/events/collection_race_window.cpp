@@ -73,12 +73,6 @@ void ZoCollectionRaceWindow::OnFrame() {
 void ZoCollectionRaceWindow::Build(LayoutView& view) {
     normalized_ = {Settings::GetFloat(KeyX, 0.95f), Settings::GetFloat(KeyY, 0.15f)};
     view.Object()->SetName("ZoCollectionRace");
-    for (Label* label : view.Object()->AllBelow<Label>(Among::All)) {
-        TextStyle style = label->Style();
-        style.cut = true;
-        style.smallestSize = std::min(int(style.size), std::max(int(style.size) - 3, 6));
-        label->SetStyle(style);
-    }
     items_ = view.Get<UiRect>("items");
     if (items_) itemsOrigin_ = items_->Position();
     targets_ = view.Rows<Cell>("group_", 3);

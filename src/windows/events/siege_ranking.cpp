@@ -27,8 +27,9 @@ Place ZoCswWindow::At(float x, float y, float width, float height) const {
 
 Label& ZoCswWindow::Write(Parent parent, std::string text, const Place& place, float size, Color color,
                           Vec2 align) const {
-    return AddShadowed(parent, "E", place, std::move(text),
-                       {.size = std::max(9.0f, RoundEven(scale_ * size)), .color = color, .align = align});
+    return AddShadowed(
+        parent, "E", place, std::move(text),
+        {.size = std::max(9.0f, RoundEven(scale_ * size)), .color = color, .align = align, .fits = true});
 }
 
 void ZoCswWindow::RequestRank() {

@@ -72,11 +72,13 @@ TEST_F(QuestsTest, ARacesPanelIsAsLongAsItsRows) {
             const bool given = std::ranges::count(race.rewards, i) > 0;
             add(u32(given ? 389010000 : 0), u32(3), u8(150), u8(0));
         }
-        rig.Receive(Varlock, u8(0xAF), u8(0), rows, u32(7500), u16(2), u16(9), u8(1), GameText{"Av"}, u8(23));
+        rig.Receive(Varlock, u8(0xAF), u8(0), rows, u32(7500), u16(1000), u16(1000), u8(1), GameText{"Av"},
+                    u8(23));
         const UiRect& panel = *UiRect::Of(Named("ZoCollectionRace"));
         EXPECT_EQ(panel.Height(), race.height);
     }
     EXPECT_EQ(Text("text_time") + " " + Text("text_event_zone"), "125:00 Havelmere");
+    EXPECT_EQ(Named("text_winners").Get<Label>()->Layout().glyphs.size(), 12u) << "1000 of 1000";
     EXPECT_EQ(Named("requital_3").FindBelow("txt_rate")->Get<Label>()->Text(), "% 100");
     EXPECT_FALSE(Seen("requital_1"));
     Tap(Named("btn_min"));
@@ -156,6 +158,11 @@ TEST_F(QuestsTest, TheSituationOpensByItselfOnceInEachWar) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(WizSiege, u8(5), u8(2), u16(0))));
     rig.Receive(WizSiege, u8(5), u8(2), u16(0));
     EXPECT_EQ(Named("List").FindBelow("E")->Get<Label>()->Text(), "Henüz kayıtlı clan / kill yok.");
+    rig.Receive(WizSiege, u8(5), u8(2), u16(1), u16(7), u16(0), GameText{std::string(24, 'W')}, u8(0), u16(9),
+                u8(0), u8(1));
+    Frames(1, 0.25);
+    for (const Label* text : Named("Row").AllBelow<Label>(Among::Active))
+        EXPECT_LE(text->Layout().size.y, text->Rectangle().Height()) << text->Text();
 }
 
 }  // namespace ZoMobile
