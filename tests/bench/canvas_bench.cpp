@@ -65,4 +65,14 @@ TEST(CanvasBench, ThreeThousandElementsCostOnlyWhatChanges) {
     FrameLoop::Reset();
 }
 
+TEST(CanvasBench, ATextWithoutEndIsSoonFitted) {
+    std::string text;
+    while (text.size() < 32'000) text += "abc 1 ";
+    const auto start = std::chrono::steady_clock::now();
+    const TextLayout layout = LayOutText(text, {.size = 14, .fits = true}, {200, 40});
+    std::printf("a text of 32,000 letters: %.0f ms\n",
+                std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+    EXPECT_LT(layout.glyphs.size(), text.size());
+}
+
 }  // namespace ZoMobile

@@ -48,6 +48,9 @@ public:
 
     /// Names give way to numbers, the longest first.
     TextLayout Shortened(std::vector<RichSign> signs) const {
+        // Of more, no place shows the end, and to look for names again and again would take seconds.
+        constexpr std::size_t Most = 4000;
+        if (signs.size() > Most) signs = Without(signs, {0, signs.size()}, Most);
         for (TextWord name = LongestName(signs); name.end - name.begin > 2; name = LongestName(signs)) {
             std::size_t low = 1, high = name.end - name.begin;
             std::vector<RichSign> shorter = Without(signs, name, low);
