@@ -46,9 +46,9 @@ enum class HudPlace {
 
 /// From now on the panel is clear of the others, of notches and of the taskbar, until the player drags it.
 /// One that was dragged before, and so has a stored place under that setting, stays there too. Only where the
-/// screen gets smaller or is turned do those come into sight, until there is room again. All of them lie
-/// behind windows, also when they appear while one is open. A panel that can be smaller hears when its room
-/// may have changed, and asks FitsOnHud.
+/// screen gets smaller or is turned do those come into sight, until there is room again. All but the minimap
+/// lie behind windows, also when they appear while one is open. A panel that can be smaller hears when its
+/// room may have changed, and asks FitsOnHud.
 void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace = "",
                 std::function<void()> roomChanged = nullptr);
 /// Whether such a panel, if it were that high, would have a free place in its own corner of the screen.

@@ -14,7 +14,7 @@ class UiRect;
 }  // namespace Engine
 
 /// The bar along the bottom of the screen, as everybody else knows it; `hud` draws it. Each call means that
-/// of the current client, and does nothing without one.
+/// of the current client. Without one, `Notify` shows a toast, and the others do nothing.
 class ZoTaskbar : public SessionFollower {
 public:
     /// Tells the player something for a moment, where it is seen: in the bar's line, or in a toast when that
