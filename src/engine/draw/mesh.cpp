@@ -76,6 +76,10 @@ void MeshData::Optimize() {
     // A level sheet, such as water, has its vertices for their colours, whose loss no error would show.
     if (!tints.empty() && BoxAround(vertices).extents.y == 0) return;
 
+    // What stands still may have its light in its vertices. A flat face loses that at no error, so it has to
+    // be far away.
+    if (skin.empty()) wholeBelow = 0.15f;
+
     const std::vector<SubMesh> whole = finer;
     const float size = meshopt_simplifyScale(&vertices[0].x, vertices.size(), sizeof(Vec3));
     std::size_t before = indices.size();
@@ -85,9 +89,6 @@ void MeshData::Optimize() {
          share *= 3) {
         const std::size_t start = levelIndices.size();
         MeshLevel level;
-        // What stands still may have its light in its vertices. A flat face loses that at no error, so it has
-        // to be far away.
-        if (skin.empty()) level.error = 0.15f;
         for (const SubMesh& part : whole) {
             coarse.resize(part.indexCount);
             float error = 0;

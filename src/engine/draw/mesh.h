@@ -45,6 +45,8 @@ struct MeshData {
 
     std::vector<MeshLevel> levels;            ///< ever coarser
     std::vector<std::uint32_t> levelIndices;  ///< of all those
+    /// All triangles are drawn while so much, in the world's metres, could be seen.
+    float wholeBelow = 0;
 
     void ComputeNormals();
     /// Orders the triangles as a graphics card likes them and makes the levels. It takes milliseconds, so it

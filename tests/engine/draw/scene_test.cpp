@@ -297,8 +297,10 @@ TEST_F(Scene3D, FiguresThatLookAlikeAreDrawnInOneCallEachInItsOwnPose) {
 
 TEST_F(Scene3D, FarThingsHaveFewerTrianglesUnlessDetailIsAskedFor) {
     MeshData ball = Shapes::Sphere()->Data();
+    for (Vec3& vertex : ball.vertices) vertex *= 100;  // a model may be made in any unit
     ball.Optimize();
     SceneObject& thing = Put(Mesh::Make(ball), {0, 0, 1.5f}, Red).Owner();
+    thing.SetLocalScale(Vec3(0.01f));
     auto triangles = [&](float away, float bias) {
         thing.SetPosition({0, 0, away});
         Graphics::DetailBias = bias;

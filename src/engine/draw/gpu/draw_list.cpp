@@ -234,7 +234,7 @@ void DrawList::AddParts(const Renderer& renderer, const Mesh& mesh, int place, i
     const float scale = std::sqrt(
         std::max({glm::dot(shape[0], shape[0]), glm::dot(shape[1], shape[1]), glm::dot(shape[2], shape[2])}));
     const auto& materials = renderer.Materials();
-    const auto parts = mesh.Parts(unseen_ / scale);
+    const auto parts = unseen_ < mesh.Data().wholeBelow ? mesh.Parts() : mesh.Parts(unseen_ / scale);
     const std::size_t count = std::min(materials.size(), parts.size());
     for (std::size_t i = 0; i < count; ++i) {
         const Material* material = materials[i].Get();
