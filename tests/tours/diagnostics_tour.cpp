@@ -44,15 +44,19 @@ Routine Record(Visit& visit) {
     co_await visit.Do(R"(
         tap OpenFpsDiagnostics
         wait "Henüz kayıt yok.")");
-    // The status has the same words as this button.
-    const Vec2 button = PlaceOf("30 sn kaydet");
-    co_await visit.Do(fmt::format("tap {},{}", int(button.x), int(button.y)));
+    // What is told has the same words as these buttons, so they are found by their names.
+    auto tap = [&](const char* button) {
+        const Vec2 place = PlaceOf(button);
+        return visit.Do(fmt::format("tap {},{}", int(place.x), int(place.y)));
+    };
+    co_await tap("30 sn kaydet");
     co_await visit.Do(R"(
         gone FPSDiagnostics
         pause 1)");
     HudActions::Run(HudAction::Performance);
+    co_await visit.Do("wait \"Kaydet / Kapat\"");
+    co_await tap("FPS test kutusu");
     co_await visit.Do(R"(
-        tap "FPS test kutusu"
         tap "Bitir / sonucu göster"
         wait "ZO FPS TEŞHİSİ"
         tap "Son ölçümü referans al"
