@@ -4,6 +4,7 @@
 #include <climits>
 #include <glm/geometric.hpp>
 #include <optional>
+#include <utility>
 
 #include "base/clock.h"
 #include "base/settings.h"
@@ -104,9 +105,11 @@ public:
         for (Panel& panel : panels_) dirty_ |= HasChanged(panel);
         if (LiftedOverKeyboard() || (!dirty_ && Clock::UnscaledTime() < nextLook_)) return;
         nextLook_ = Clock::UnscaledTime() + LookEvery;
+        const std::size_t windows = windows_.size();
         windows_ = Windows(*Owner().Get<Canvas>(), Seen(HudPlace::Minimap), ZoUiCanvas::Notices);
+        returns_ = windows_.size() < windows && std::exchange(aside_, false);
         // What stands on a panel can change without the panel itself.
-        if (!LooksDifferent() && !dirty_) return;
+        if (!LooksDifferent() && !dirty_ && !returns_) return;
         Arrange();
         LooksDifferent();
         dirty_ = false;
@@ -127,7 +130,7 @@ private:
         // The last answer, and what was asked.
         Vec2 way{0};
         Rect askedFor, askedIn;
-        std::vector<Rect> taken, windows;
+        std::vector<Rect> taken;
         std::function<void()> roomChanged;
     };
 
@@ -162,7 +165,7 @@ private:
     }
 
     bool LooksDifferent() {
-        parts_ = windows_;
+        parts_.clear();
         parts_.push_back(Owner().Get<Canvas>()->SafeArea());
         for (const Panel& panel : panels_)
             if (panel.rect && panel.rect->Running()) AddParts(*panel.rect, parts_);
@@ -264,19 +267,20 @@ private:
         const auto area = AreaAtHome(panel);
         if (!area) return;
         const Rect& atHome = *area;
-        if (atHome != panel.askedFor || room != panel.askedIn || taken_ != panel.taken ||
-            windows_ != panel.windows) {
+        if (atHome != panel.askedFor || room != panel.askedIn || taken_ != panel.taken || returns_) {
             panel.askedFor = atHome;
             panel.askedIn = room;
             panel.taken = taken_;
-            panel.windows = windows_;
             const Vec2 before = panel.way;
             panel.way = WayFrom(atHome, room, windows_);
-            // For little, nothing moves again, unless it can go home.
+            // For little, nothing moves again, unless it can go home or has made way for a window.
+            const float little = returns_ ? 0 : FewSteps;
             const Rect stood = Moved(atHome, before);
-            if (panel.way != Vec2(0) && glm::length(before) < glm::length(panel.way) + FewSteps &&
+            if (panel.way != Vec2(0) && glm::length(before) < glm::length(panel.way) + little &&
                 Overlap(stood, room) == stood && IsFree(stood))
                 panel.way = before;
+            else
+                aside_ |= panel.way != WayFrom(atHome, room);
         }
         // What is under the edge of the minimap cannot be seen, since that lies in front of the others.
         const float edge = panel.place == HudPlace::Minimap ? Near : 0;
@@ -290,6 +294,7 @@ private:
     std::vector<Rect> windows_, seen_;  ///< what stood there at the last look
     float nextLook_ = 0;
     bool dirty_ = false;
+    bool aside_ = false, returns_ = false;  ///< from where something has made way for a window
 };
 
 }  // namespace

@@ -187,6 +187,31 @@ TEST_F(HudPlaces, WhoStepsAsideDoesNotGoBehindAWindowAndComesBackWhenItCloses) {
     }
 }
 
+TEST_F(HudPlaces, AWindowThatHasClosedLeavesNoTrace) {
+    Image& window = AddImage(canvas, "Window", Place::At(Corner::BottomLeft, {700, 400}, {400, 300}));
+    Image& hint = AddImage(canvas, "Hint", Place::At(Corner::BottomLeft, {1000, 100}, {100, 40}));
+    for (Image* each : {&window, &hint}) ZoUiCanvas::PlaceWindowAboveHotbar(each->Rectangle());
+    Image& party = Add(HudPlace::Party, {700, 300, 200, 100});
+    Image& buffs = Add(HudPlace::Buffs, {700, 330, 200, 60});
+    auto after = [&](Image& changed, bool open) {
+        changed.Owner().SetActive(open);
+        Frame(0.3);
+        return Of(buffs).y;
+    };
+    Frame();
+    EXPECT_LT(Of(buffs).y, 300);
+    EXPECT_LT(after(hint, false), 300);
+    EXPECT_EQ(after(window, false), 404) << "above is nearer by little";
+    after(hint, true);
+    EXPECT_EQ(after(window, true), 404);
+    EXPECT_EQ(after(hint, false), 404) << "nothing moves that a window has covered";
+
+    party.Rectangle().SetPosition({700, 270});
+    Frame();
+    after(window, false);
+    EXPECT_EQ(Of(buffs).y, 404) << "nor what stands elsewhere for another reason";
+}
+
 TEST_F(HudPlaces, APanelCanBeSmallerWhereItsCornerIsFull) {
     Image& party = Add(HudPlace::Party, {900, 300, 380, 100});
     party.Owner().SetActive(false);
