@@ -272,9 +272,9 @@ void ZoNameplate::Render() {
     auto write = [this](Ref<Label>& label, const char* name, const std::string& text, const Color& color,
                         bool bold) {
         if (!label && !text.empty()) {
-            const TextStyle style{.size = 16, .align = Corner::Bottom, .bold = bold, .wrap = false};
-            label = &AddLabel(*plate_, name, Above({0, 0}, {360, 22}), "", style);
-            label->SetStyle(style);  // it stands in the world, and is read whole
+            label = &AddLabel(*plate_, name, Above({0, 0}, {360, 22}), "");
+            // It stands in the world, and is read whole.
+            label->SetStyle({.size = 16, .align = Corner::Bottom, .bold = bold, .wrap = false});
             label->Owner().Add<Outline>().Set({0, 0, 0, 1}, {1, -1});
         }
         if (!label) return;
