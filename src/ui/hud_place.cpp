@@ -294,7 +294,8 @@ private:
     std::vector<Rect> windows_, seen_;  ///< what stood there at the last look
     float nextLook_ = 0;
     bool dirty_ = false;
-    bool aside_ = false, returns_ = false;  ///< from where something has made way for a window
+    bool aside_ = false;    ///< something has made way for a window
+    bool returns_ = false;  ///< and may go back now, as one has closed
 };
 
 }  // namespace
