@@ -103,7 +103,7 @@ void PointsFamily::HandleSkillPoint(ByteSpan payload) {
     const std::uint8_t category = payload[0], told = payload[1];
     const auto ofCategory = [category](std::uint8_t asked) { return asked == category; };
     skillRaises_.Take(link_.Session().Heartbeat().AnsweredBefore(), ofCategory);
-    // Otherwise one was refused. A server may grant in silence, and has then counted the others already.
+    // If the sum is another, one was refused. A server that grants in silence has counted the others already.
     if (told + SkillRaises(category) != points[category]) {
         skillRaises_.Forget(ofCategory);
         points[0] = static_cast<std::uint8_t>(Clamp(points[0] + points[category] - told, 0, 255));
