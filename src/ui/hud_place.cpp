@@ -1,7 +1,6 @@
 #include "ui/hud_place.h"
 
 #include <algorithm>
-#include <climits>
 #include <glm/geometric.hpp>
 #include <optional>
 #include <utility>
@@ -23,7 +22,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr float Gap = 4, FewSteps = 100;
+constexpr float Gap = 4;
 
 /// How far to go so that [low, high] lies in [least, most]; what is too large begins at its upper left.
 float WayInto(float low, float high, float least, float most, bool fromTheTop) {
@@ -45,22 +44,19 @@ bool Meet(const Rect& a, const Rect& b) {
 
 Rect Moved(Rect area, Vec2 by) { return {area.x + by.x, area.y + by.y, area.width, area.height}; }
 
-/// What open windows below that order cover, one element left out. What darkens the whole screen leaves no
-/// place to go to.
-std::vector<Rect> Windows(const Canvas& hud, const UiRect* but, int below) {
+/// What open windows cover, one element left out. What darkens the whole screen leaves no place to go to.
+std::vector<Rect> Windows(const Canvas& hud, const UiRect& but) {
     std::vector<Rect> areas;
     const Rect room = Device::Current().SafeArea();
     const Flat fromScreen = hud.Rectangle().ToScreen().Inverse();
     for (const auto& [window, seen] : CanvasesInSight()) {
-        const int order = window->Order() - hud.Order();
-        if (order < ZoUiCanvas::Windows || order >= below || (but && &window->Owner() == &but->Owner()))
-            continue;
+        if (window->Order() < hud.Order() + ZoUiCanvas::Windows || &window->Owner() == &but.Owner()) continue;
         if (seen != Rect{} && !Covers(seen, room)) areas.push_back(AreaOnScreen(fromScreen, seen));
     }
     return areas;
 }
 
-/// Keeps the panels of one canvas apart.
+/// Keeps the panels of one canvas apart. Where each stands follows from what is on the screen now.
 class HudOrder final : public Component {
 public:
     static constexpr int AfterAnimationOrder = CullingOrder + 1;  // when all have found their places
@@ -78,19 +74,15 @@ public:
         dirty_ = true;
     }
 
-    bool Fits(const UiRect& rect, float height) {
+    bool Fits(const UiRect& rect, float height) const {
         const auto panel =
             std::ranges::find_if(panels_, [&](const Panel& other) { return other.rect == &rect; });
-        if (panel == panels_.end() || panel->chosen || panel->askedIn == Rect()) return true;
-        const Flat fromParent = ToParentOf(rect).Inverse();
-        Rect area = Moved(AreaOf(rect), fromParent * panel->home - fromParent * panel->at);
+        if (panel == panels_.end() || panel->chosen) return true;
+        Rect area = Moved(AreaOf(rect), FromHome(*panel));
         const float before = area.height;
         area.height *= height / std::max(rect.Height(), 1.0f);
         area.y += (before - area.height) * rect.GetPlace().pivot.y;
-        taken_ = panel->taken;
-        const Rect there = Moved(area, WayFrom(area, panel->askedIn));
-        // The middle of the canvas is its zero.
-        return IsFree(there) && glm::sign(there.Center()) == glm::sign(area.Center());
+        return std::abs(WayToFreePlace(area, room_, panel->taken).x) < area.width / 2;
     }
 
     const UiRect* Seen(HudPlace place) const {
@@ -101,15 +93,11 @@ public:
 
     void OnAfterAnimation() override {
         constexpr float LookEvery = 0.25f;
-        if (!InWorld().Shown()) return;  // the windows in sight are another client's
         for (Panel& panel : panels_) dirty_ |= HasChanged(panel);
         if (LiftedOverKeyboard() || (!dirty_ && Clock::UnscaledTime() < nextLook_)) return;
         nextLook_ = Clock::UnscaledTime() + LookEvery;
-        const std::size_t windows = windows_.size();
-        windows_ = Windows(*Owner().Get<Canvas>(), Seen(HudPlace::Minimap), ZoUiCanvas::Notices);
-        returns_ = windows_.size() < windows && std::exchange(aside_, false);
         // What stands on a panel can change without the panel itself.
-        if (!LooksDifferent() && !dirty_ && !returns_) return;
+        if (!dirty_ && !LooksDifferent()) return;
         Arrange();
         LooksDifferent();
         dirty_ = false;
@@ -117,7 +105,7 @@ public:
 
 private:
     /// Where the own character is seen.
-    static constexpr Rect Character{-200, -250, 400, 500};
+    static constexpr Rect Character{-90, -130, 180, 260};
 
     struct Panel {
         Ref<UiRect> rect;
@@ -127,11 +115,8 @@ private:
         Vec2 at;      ///< where it has gone from there
         Vec2 size{0};
         bool shown = false;
-        // The last answer, and what was asked.
-        Vec2 way{0};
-        Rect askedFor, askedIn;
-        std::vector<Rect> taken;
         std::function<void()> roomChanged;
+        std::vector<Rect> taken;  ///< by those before it, for one that can be smaller
     };
 
     bool HasChanged(Panel& panel) {
@@ -176,13 +161,13 @@ private:
 
     void Arrange() {
         const Canvas& canvas = *Owner().Get<Canvas>();
-        Rect room = canvas.SafeArea();
+        room_ = canvas.SafeArea();
         const float floor =
-            std::max(0.0f, ZoTaskbar::ReservedHeight() - (room.y - canvas.Rectangle().Area().y));
-        room.y += floor;
-        room.height -= floor;
-        const Vec2 low = glm::ceil(room.Min()), size = glm::floor(room.Max()) - low;
-        room = {low.x, low.y, size.x, size.y};
+            std::max(0.0f, ZoTaskbar::ReservedHeight() - (room_.y - canvas.Rectangle().Area().y));
+        room_.y += floor;
+        room_.height -= floor;
+        const Vec2 low = glm::ceil(room_.Min()), size = glm::floor(room_.Max()) - low;
+        room_ = {low.x, low.y, size.x, size.y};
         taken_.clear();
         for (Panel& panel : panels_) {
             if (!panel.rect || !panel.chosen || !panel.rect->Running()) continue;
@@ -194,16 +179,18 @@ private:
             if (panel.place == HudPlace::TargetBar)
                 taken_.push_back(AreaOf(*panel.rect));
             else if (panel.rect->Running())
-                PlacesItself(panel.place) ? AddParts(*panel.rect, taken_) : StepAside(panel, room);
+                PlacesItself(panel.place) ? AddParts(*panel.rect, taken_) : StepAside(panel);
         }
-    }
-
-    bool IsFree(const Rect& area) const {
-        return std::ranges::none_of(taken_, [&](const Rect& other) { return Meet(area, other); });
     }
 
     Flat ToParentOf(const UiRect& rect) const {
         return UiRect::Of(*rect.Owner().Parent())->ToScreen().Inverse() * UiRect::Of(Owner())->ToScreen();
+    }
+    /// From where it stands back to its home.
+    Vec2 FromHome(const Panel& panel) const {
+        if (panel.at == panel.home) return Vec2(0);
+        const Flat fromParent = ToParentOf(*panel.rect).Inverse();
+        return glm::round(fromParent * panel.home - fromParent * panel.at);
     }
 
     /// What the panel covers where it was put; nothing when nothing is seen of it.
@@ -216,9 +203,7 @@ private:
             low = glm::min(low, part.Min());
             high = glm::max(high, part.Max());
         }
-        const Flat fromParent = ToParentOf(*panel.rect).Inverse();
-        return Moved({low.x, low.y, high.x - low.x, high.y - low.y},
-                     glm::round(fromParent * panel.home - fromParent * panel.at));
+        return Moved({low.x, low.y, high.x - low.x, high.y - low.y}, FromHome(panel));
     }
 
     void GoFromHome(Panel& panel, Vec2 way) const {
@@ -236,66 +221,31 @@ private:
             GoFromHome(panel, WayToFreePlace(*atHome, Rounded(Owner().Get<Canvas>()->SafeArea()), {}));
     }
 
-    /// Past what is taken. It does not go behind these windows, or far into the sight of the own character,
-    /// if there is room elsewhere.
-    Vec2 WayFrom(const Rect& home, const Rect& room, std::span<const Rect> windows = {}) {
-        const Vec2 way = WayToFreePlace(home, room, taken_);
-        if (way == Vec2(0)) return way;
-        const std::size_t panels = taken_.size();
-        for (const auto& others : {windows, std::span<const Rect>()}) {
-            taken_.insert(taken_.end(), others.begin(), others.end());
-            Vec2 longer = WayToFreePlace(home, room, taken_);
-            if (glm::length(longer) > FewSteps) {
-                taken_.push_back(Character);
-                longer = WayToFreePlace(home, room, taken_);
-            }
-            const bool free = IsFree(Moved(home, longer));
-            taken_.resize(panels);
-            if (free) return longer;
-        }
-        return way;
-    }
-
-    void StepAside(Panel& panel, const Rect& room) {
-        if (panel.roomChanged && (room != panel.askedIn || taken_ != panel.taken)) {
-            panel.askedIn = room;
+    void StepAside(Panel& panel) {
+        if (panel.roomChanged) {
             panel.taken = taken_;
             panel.roomChanged();
-            taken_ = panel.taken;
-            panel.askedFor = {};
         }
-        const auto area = AreaAtHome(panel);
-        if (!area) return;
-        const Rect& atHome = *area;
-        if (atHome != panel.askedFor || room != panel.askedIn || taken_ != panel.taken || returns_) {
-            panel.askedFor = atHome;
-            panel.askedIn = room;
-            panel.taken = taken_;
-            const Vec2 before = panel.way;
-            panel.way = WayFrom(atHome, room, windows_);
-            // For little, nothing moves again, unless it can go home or has made way for a window.
-            const float little = returns_ ? 0 : FewSteps;
-            const Rect stood = Moved(atHome, before);
-            if (panel.way != Vec2(0) && glm::length(before) < glm::length(panel.way) + little &&
-                Overlap(stood, room) == stood && IsFree(stood))
-                panel.way = before;
-            else
-                aside_ |= panel.way != WayFrom(atHome, room);
-        }
+        const auto atHome = AreaAtHome(panel);
+        if (!atHome) return;
+        // What events bring comes and goes, and leaves the own character in sight.
+        const bool ofEvent = panel.place >= HudPlace::Registration;
+        if (ofEvent) taken_.push_back(Character);
+        const Vec2 way = WayToFreePlace(*atHome, room_, taken_);
+        if (ofEvent) taken_.pop_back();
         // What is under the edge of the minimap cannot be seen, since that lies in front of the others.
         const float edge = panel.place == HudPlace::Minimap ? Near : 0;
-        const Rect own = Moved(atHome, panel.way);
+        const Rect own = Moved(*atHome, way);
         taken_.push_back({own.x - edge, own.y - edge, own.width + 2 * edge, own.height + 2 * edge});
-        GoFromHome(panel, panel.way);
+        GoFromHome(panel, way);
     }
 
     std::vector<Panel> panels_;  ///< by their places
+    Rect room_;
     std::vector<Rect> taken_, parts_;
-    std::vector<Rect> windows_, seen_;  ///< what stood there at the last look
+    std::vector<Rect> seen_;  ///< what stood there at the last look
     float nextLook_ = 0;
     bool dirty_ = false;
-    bool aside_ = false;    ///< something has made way for a window
-    bool returns_ = false;  ///< and may go back now, as one has closed
 };
 
 }  // namespace
@@ -304,9 +254,10 @@ void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace,
                 std::function<void()> roomChanged) {
     const Canvas* canvas = panel.InCanvas();
     if (!canvas) return;
-    // The player opens the map over a window, too.
-    const int behindWindows = canvas->Root().Order() + ZoUiCanvas::Hotbar;
-    if (place != HudPlace::Minimap && canvas->Order() > behindWindows) RaiseAbove(panel, ZoUiCanvas::Hotbar);
+    // The player opens the map over a window, too, and there is little time to join an event.
+    const bool inFront = place == HudPlace::Minimap || place == HudPlace::Registration;
+    if (!inFront && canvas->Order() > canvas->Root().Order() + ZoUiCanvas::Hotbar)
+        RaiseAbove(panel, ZoUiCanvas::Hotbar);
     canvas->Root().Owner().GetOrAdd<HudOrder>().Add(
         panel, place, !storedPlace.empty() && Settings::Has(storedPlace), std::move(roomChanged));
 }
@@ -324,22 +275,26 @@ const UiRect* SeenOnHud(const Canvas& canvas, HudPlace place) {
 }
 
 Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken) {
+    constexpr float Covered = 10;  // a square unit costs as much as so many steps
     const Vec2 inside{WayInto(area.x, area.Max().x, room.x, room.Max().x, false),
                       WayInto(area.y, area.Max().y, room.y, room.Max().y, true)};
     // Counts no further than needed to see that it is more.
-    auto covered = [&](Vec2 way, float most) {
+    auto cost = [&](Vec2 way, float most) {
         const Rect there = Moved(area, way);
-        float sum = 0;
-        for (const Rect& other : taken)
-            if (sum <= most && Meet(there, other))
-                sum += Overlap(there, other).width * Overlap(there, other).height;
+        float sum = glm::length(way);
+        for (const Rect& other : taken) {
+            if (sum >= most) break;
+            if (!Meet(there, other)) continue;
+            const Rect both = Overlap(there, other);
+            sum += Covered * both.width * both.height;
+        }
         return sum;
     };
     Vec2 best = inside;
-    float least = covered(inside, 1e30f), shortest = 0;
-    if (least == 0) return inside;
+    float least = cost(inside, 1e30f);
+    if (least == glm::length(inside)) return inside;
 
-    // The nearest free place keeps its own height or breadth, or touches something.
+    // The best place keeps its own height or breadth, or touches something.
     std::vector<float> ways[2];
     for (const int axis : {0, 1}) {
         auto offer = [&](float way) {
@@ -354,17 +309,16 @@ Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> ta
             offer(other.Min()[axis] - Gap - area.Max()[axis]);
         }
         std::ranges::sort(ways[axis], {}, [](float way) { return std::abs(way); });
+        ways[axis].erase(std::ranges::unique(ways[axis]).begin(), ways[axis].end());  // many stand in line
     }
     for (const float x : ways[0]) {
-        if (least == 0 && x * x >= shortest) break;
+        if (std::abs(x) >= least) break;
         for (const float y : ways[1]) {
-            const float length = x * x + y * y;
-            if (least == 0 && length >= shortest) break;
-            const float sum = covered({x, y}, least);
-            if (sum > least || (sum == least && length >= shortest)) continue;
+            if (glm::length(Vec2(x, y)) >= least) break;
+            const float sum = cost({x, y}, least);
+            if (sum >= least) continue;
             best = {x, y};
             least = sum;
-            shortest = length;
         }
     }
     return best;
@@ -374,7 +328,7 @@ void StandBesideWindows(UiRect& notice, Vec2 home) {
     const Canvas& canvas = notice.InCanvas()->Root();
     const UiRect& screen = canvas.Rectangle();
     const Rect room = canvas.SafeArea();
-    const std::vector<Rect> taken = Windows(canvas, &notice, INT_MAX);
+    const std::vector<Rect> taken = Windows(canvas, notice);
     const Rect atHome = Moved(screen.AreaOf(notice), home - notice.Position());
     Vec2 way = WayToFreePlace(atHome, room, taken);
     const Rect there = Moved(atHome, way);

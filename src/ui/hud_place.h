@@ -13,7 +13,8 @@ class Canvas;
 }
 
 /// What stands on the HUD. Each has a first place. Where two would meet there, the later one in this list
-/// steps aside, unless it places itself by rules of its own.
+/// steps aside, unless it places itself by rules of its own. From the registration on, all is brought by
+/// events, and also steps aside for the own character.
 enum class HudPlace {
     TargetBar,  ///< its place is kept free
     StateBar,
@@ -25,7 +26,6 @@ enum class HudPlace {
     Information,
     Hotbar,
     Eye,
-    Registration,
     GmButton,
     Party,
     QuestTracker,
@@ -36,6 +36,7 @@ enum class HudPlace {
     PetButton,
     SiegeButton,
     LabourButton,
+    Registration,
     SiegeState,
     TournamentScore,
     BorderScore,
@@ -45,19 +46,20 @@ enum class HudPlace {
 };
 
 /// From now on the panel is clear of the others, of notches and of the taskbar, until the player drags it.
-/// One that was dragged before, and so has a stored place under that setting, stays there too. Only where the
-/// screen gets smaller or is turned do those come into sight, until there is room again. All but the minimap
-/// lie behind windows, also when they appear while one is open. A panel that can be smaller hears when its
-/// room may have changed, and asks FitsOnHud.
+/// Where it stands follows from what is on the screen now; when others have gone, it is back in its first
+/// place. One that was dragged before, and so has a stored place under that setting, stays there too. Only
+/// where the screen gets smaller or is turned do those come into sight, until there is room again. Windows
+/// lie over panels, also over those that appear later, but for the minimap and a registration. A panel that
+/// can be smaller hears when its room may have changed, and asks FitsOnHud.
 void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace = "",
                 std::function<void()> roomChanged = nullptr);
-/// Whether such a panel, if it were that high, would have a free place in its own corner of the screen.
+/// Whether such a panel, if it were that high, would stay on its side of the screen.
 bool FitsOnHud(const UiRect& panel, float height);
 /// The panel of that canvas that stands there; null while none is seen.
 const UiRect* SeenOnHud(const Canvas& canvas, HudPlace place);
 
 /// The shortest way for an area to a place in the room where it meets none of the others; where there is
-/// none, to where it covers least of them.
+/// none, or only far away, to where it covers little of them.
 Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken);
 
 /// For what is told for a moment, each frame: it stands at home or near it, where it covers no open window.

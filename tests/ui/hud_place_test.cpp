@@ -1,5 +1,8 @@
 #include "ui/hud_place.h"
 
+#include <array>
+#include <set>
+
 #include "base/settings.h"
 #include "engine/canvas/pointer.h"
 #include "ui/ui_canvas.h"
@@ -161,7 +164,7 @@ TEST_F(HudPlaces, NobodyMakesWayForWhatStandsOverTheKeyboard) {
     EXPECT_EQ(Of(chat).y, 0);
 }
 
-TEST_F(HudPlaces, NothingIsCoveredToKeepTheCharacterInSight) {
+TEST_F(HudPlaces, WhatIsAlwaysThereMayStandOverTheCharacter) {
     for (const Rect& area :
          {Rect{60, 0, 380, 720}, {840, 0, 440, 720}, {440, 0, 400, 110}, {440, 610, 400, 110}})
         Add(HudPlace::StateBar, area);
@@ -170,46 +173,34 @@ TEST_F(HudPlaces, NothingIsCoveredToKeepTheCharacterInSight) {
     EXPECT_EQ(Of(party), (Rect{444, 300, 200, 150}));
 }
 
-TEST_F(HudPlaces, WhoStepsAsideDoesNotGoBehindAWindowAndComesBackWhenItCloses) {
-    Image& window = AddImage(canvas, "Window", Place::At(Corner::BottomLeft, {860, 20}, {420, 640}));
-    Image& toast = AddImage(canvas, "Toast", Place::At(Corner::BottomLeft, {860, 30}, {150, 60}));
+TEST_F(HudPlaces, EachIsHomeAgainWhenOthersHaveComeAndGone) {
+    Image& window = AddImage(canvas, "Window", Place::At(Corner::BottomLeft, {300, 300}, {400, 300}));
     ZoUiCanvas::PlaceWindowAboveHotbar(window.Rectangle());
-    RaiseAbove(toast, ZoUiCanvas::Notices);
-    Image& party = Add(HudPlace::Party, {400, 10, 450, 590});
-    Image& buffs = Add(HudPlace::Buffs, {700, 30, 150, 60});
-    Frame();
-    EXPECT_EQ(Of(party).x, 400);
-    EXPECT_LE(Of(buffs).Max().x, 860);
-    for (const bool open : {false, true}) {
-        window.Owner().SetActive(open);
+    Image* others[] = {&window, &Add(HudPlace::Hotbar, {300, 360, 250, 80}),
+                       &Add(HudPlace::Party, {320, 420, 200, 100})};
+    Image& buffs = Add(HudPlace::Buffs, {300, 400, 200, 60});
+    auto show = [&](int which, bool shown) {
+        others[which]->Owner().SetActive(shown);
         Frame(0.3);
-        EXPECT_NEAR(Of(buffs).x, 850, 6) << open;
-    }
+    };
+    const std::array<int, 3> orders[] = {{0, 1, 2}, {1, 0, 2}, {2, 1, 0}, {1, 2, 0}};
+    std::set<float> withAll;
+    for (const auto& come : orders)
+        for (const auto& go : orders) {
+            for (const int which : come) show(which, true);
+            withAll.insert(Of(buffs).y);
+            for (const int which : go) show(which, false);
+            EXPECT_EQ(Of(buffs), (Rect{300, 400, 200, 60}));
+        }
+    EXPECT_EQ(withAll.size(), 1u);
+    show(0, true);
+    EXPECT_EQ(Of(buffs).y, 400) << "windows lie over panels";
 }
 
-TEST_F(HudPlaces, AWindowThatHasClosedLeavesNoTrace) {
-    Image& window = AddImage(canvas, "Window", Place::At(Corner::BottomLeft, {700, 400}, {400, 300}));
-    Image& hint = AddImage(canvas, "Hint", Place::At(Corner::BottomLeft, {1000, 100}, {100, 40}));
-    for (Image* each : {&window, &hint}) ZoUiCanvas::PlaceWindowAboveHotbar(each->Rectangle());
-    Image& party = Add(HudPlace::Party, {700, 300, 200, 100});
-    Image& buffs = Add(HudPlace::Buffs, {700, 330, 200, 60});
-    auto after = [&](Image& changed, bool open) {
-        changed.Owner().SetActive(open);
-        Frame(0.3);
-        return Of(buffs).y;
-    };
+TEST_F(HudPlaces, WhatEventsBringStandsBesideTheCharacter) {
+    Image& race = Add(HudPlace::CollectionRace, {500, 300, 200, 150});
     Frame();
-    EXPECT_LT(Of(buffs).y, 300);
-    EXPECT_LT(after(hint, false), 300);
-    EXPECT_EQ(after(window, false), 404) << "above is nearer by little";
-    after(hint, true);
-    EXPECT_EQ(after(window, true), 404);
-    EXPECT_EQ(after(hint, false), 404) << "nothing moves that a window has covered";
-
-    party.Rectangle().SetPosition({700, 270});
-    Frame();
-    after(window, false);
-    EXPECT_EQ(Of(buffs).y, 404) << "nor what stands elsewhere for another reason";
+    EXPECT_EQ(Of(race), (Rect{346, 300, 200, 150}));
 }
 
 TEST_F(HudPlaces, APanelCanBeSmallerWhereItsCornerIsFull) {
