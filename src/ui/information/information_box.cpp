@@ -6,6 +6,7 @@
 #include "ui/information/information_feed.h"
 #include "ui/information/information_popups.h"
 #include "ui/layout/layout_view.h"
+#include "ui/marks.h"
 #include "ui/taskbar.h"
 
 namespace ZoMobile {
@@ -41,7 +42,10 @@ void ZoInformationBox::Add(std::string_view text, std::uint32_t color, InfoChann
     if (text.empty() || number >= std::size(lines_)) return;
     auto& lines = lines_[number];
     for (std::string_view line : Split(text, '\n')) {
-        if (!line.empty()) lines.push_back({std::string(line), color & 0xFFFFFF, icon});
+        if (HasMarks(line))
+            lines.push_back({OwnMarks(line), 0xFFFFFF, icon});
+        else if (!line.empty())
+            lines.push_back({Replaced(std::string(line), "<", "< "), color & 0xFFFFFF, icon});
         icon = nullptr;
         if (lines.size() > MostLines) lines.pop_front();
     }

@@ -27,7 +27,7 @@ public:
     static UiRect* VisibleArea();
 
     struct Line {
-        std::string text;
+        std::string text;  ///< for labels with tags
         std::uint32_t color = 0xFFFFFF;
         Ref<Sprite> icon;
     };

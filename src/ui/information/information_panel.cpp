@@ -6,7 +6,6 @@
 #include "ui/information/information_box.h"
 #include "ui/information/information_popups.h"
 #include "ui/layout/layout_view.h"
-#include "ui/marks.h"
 #include "ui/touch_ui.h"
 #include "ui/widgets/drag_relay.h"
 
@@ -141,8 +140,8 @@ void ZoInformationBox::AddRows(SceneObject& area, float scale) {
                                  Place::Row(height * static_cast<float>(i), height));
         Image& picture =
             AddImage(row, "Icon", Place::At(Corner::Left, {0, 0}, Vec2(icon)), {.keepAspect = true});
-        Label& text =
-            AddLabel(row, "Text", Place::Fill(), "", {.size = size, .align = Corner::Left, .wrap = false});
+        Label& text = AddLabel(row, "Text", Place::Fill(), "",
+                               {.size = size, .align = Corner::Left, .wrap = false, .tags = true});
         text.Owner().Add<Outline>().Set({0, 0, 0, 0.8f}, {1, -1});
         row.Owner().SetActive(false);
         rows_.push_back({&row.Owner(), &picture, &text});
@@ -163,12 +162,8 @@ void ZoInformationBox::ShowRows() {
         row.icon->SetEnabled(bool(line.icon));
         row.text->Rectangle().SetPlace(
             Place::Fill(line.icon ? row.object->Get<UiRect>()->Height() : 0, 0, 0, 0));
-        const bool marks = HasMarks(line.text);
-        TextStyle style = row.text->Style();
-        style.tags = marks;
-        style.color = marks ? Color(1) : Rgb(line.color);
-        row.text->SetStyle(style);
-        row.text->SetText(marks ? OwnMarks(line.text) : Replaced(line.text, "<", "< "));
+        row.text->SetColor(Rgb(line.color));
+        row.text->SetText(line.text);
     }
 }
 

@@ -59,7 +59,7 @@ void NoticePopup::Build(LayoutView& view) {
     for (int i = 0; i < count; ++i)
         rows_.push_back(&AddLabel(*list, "NoticeLine_" + std::to_string(i),
                                   Place::Row(RowHeight * static_cast<float>(i), RowHeight), "",
-                                  {.size = 13, .align = Corner::Left}));
+                                  {.size = 13, .align = Corner::Left, .tags = true}));
 }
 
 bool NoticePopup::Open(InfoChannel channel) {
@@ -84,7 +84,7 @@ void NoticePopup::Redraw() {
     if (rows_.empty()) return;
     const auto& lines = box_.Lines(channel_);
     const int count = static_cast<int>(lines.size()), rows = static_cast<int>(rows_.size());
-    auto text = [&](int line) { return Replaced(lines[static_cast<std::size_t>(line)].text, "<", "< "); };
+    auto text = [&](int line) { return lines[static_cast<std::size_t>(line)].text; };
     // A long line takes several rows.
     auto height = [&](const std::string& line) {
         const Label& row = *rows_[0];

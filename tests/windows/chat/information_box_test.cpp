@@ -120,6 +120,29 @@ TEST_F(InformationBoxTest, ALongNoticeTakesSeveralRowsInPlaceOfSmallLetters) {
     EXPECT_LE(next.Rectangle().ScreenArea().Max().y, newest.Rectangle().ScreenArea().y + 0.01f);
 }
 
+TEST_F(InformationBoxTest, ShowsTheColoursOfALineAndAllElseThatLooksLikeATagAsText) {
+    const std::string mark = ChatFamily::ColorName("Marisk", 2);
+    for (InfoChannel channel : {InfoChannel::Information, InfoChannel::Notice})
+        for (const std::string& line : {std::string("3 <b>4</b>"), mark + " has avenged " + mark})
+            box->Add(line, 0xFF0000, channel);
+    Tap(Named("btn_notice"));
+    // Coloured letters are stars here.
+    auto seen = [](const SceneObject& row) {
+        const Label& label = *row.GetBelow<Label>();
+        std::string letters;
+        for (const auto& glyph : label.Layout().glyphs)
+            letters += glyph.colored ? '*' : label.Text()[glyph.source];
+        return letters;
+    };
+    const auto rows = Named("text_message").Children();
+    EXPECT_EQ(seen(*rows[rows.size() - 1]), "****** has avenged ******");
+    EXPECT_EQ(seen(*rows[rows.size() - 2]), "3 < b>4< /b>");
+    const SceneObject &newest = Named("NoticeLine_0"), &older = Named("NoticeLine_1");
+    EXPECT_EQ(seen(newest), "****** has avenged ******");
+    EXPECT_EQ(seen(older), "3 < b>4< /b>");
+    EXPECT_EQ(UiRect::Of(newest)->Height(), UiRect::Of(older)->Height()) << "it needs one row";
+}
+
 TEST_F(InformationBoxTest, ListsTakeNothingButTheirOwnPartsFromALayout) {
     const TheirLayouts theirs({"UI/ZO/re_notice_chat"}, [](ZoUif::Node& layout) {
         layout.children.push_back({.type = ZoUif::NodeType::Edit, .id = "edit_sample"});
