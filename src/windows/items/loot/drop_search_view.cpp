@@ -15,22 +15,26 @@ using NodeType = ZoUif::NodeType;
 
 namespace {
 
+bool IsChance(const Node& node) { return LowerInvariant(node.id).starts_with("percent_"); }
+
 bool HasTask(const Node& node) {
     static constexpr std::string_view Ids[] = {
         "btn_close", "btn_next",   "btn_previously",   "btn_right", "btn_left", "btn_save",
         "btn_reset", "btn_search", "txt_monster_name", "text_page", "str_page"};
-    const std::string id = LowerInvariant(node.id);
-    return id.starts_with("percent_") || std::ranges::count(Ids, id) > 0;
+    return IsChance(node) || std::ranges::count(Ids, LowerInvariant(node.id)) > 0;
 }
 
 /// Leaves what this window shows of its layout: the pictures behind it, the words beside them, and what has a
-/// task, in whatever group that lies.
+/// task, in whatever group that lies. Items lie on the pictures, and their chances on the items.
 void Prepare(Node& group, bool whole = true) {
     const bool told = whole || SameIgnoringCase(group.id, "base_block");
     std::erase_if(group.children, [&](const Node& node) {
         if (node.type == NodeType::Image) return !whole;
         if (node.type == NodeType::String) return !HasTask(node) && (!told || node.text.empty());
         return node.type == NodeType::Edit || (node.type == NodeType::Button && !HasTask(node));
+    });
+    std::ranges::stable_sort(group.children, {}, [](const Node& node) {
+        return node.type == NodeType::Image ? 0 : IsChance(node) ? 2 : 1;
     });
     for (Node& node : group.children)
         if (node.type != NodeType::Button && node.type != NodeType::Image) Prepare(node, false);

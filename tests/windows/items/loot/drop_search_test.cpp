@@ -2,6 +2,7 @@
 
 #include "base/files.h"
 #include "loot_rig.h"
+#include "tests/hud/their_layouts.h"
 #include "ui/layout/uif.h"
 
 namespace ZoMobile {
@@ -65,6 +66,14 @@ TEST_F(DropSearchTest, GroupsOfTheLayoutAddNoPicturesAndNoButtonsWithoutATask) {
     window->OpenForTarget(200, "Kurt");
     EXPECT_TRUE(Seen("btn_save"));
     EXPECT_FALSE(Seen("img_cover") || Seen("btn_other"));
+}
+
+TEST_F(DropSearchTest, ItemsLieOnPicturesAndChancesOnItemsInWhateverOrderTheLayoutHasThem) {
+    const TheirLayouts theirs({"UI/ZO/re_search_monster_drop"},
+                              [](ZoUif::Node& layout) { std::ranges::reverse(layout.children); });
+    window->OpenForTarget(200, "Kurt");
+    EXPECT_LT(Named("Image").SiblingIndex(), Named("bArea1").SiblingIndex());
+    EXPECT_LT(Named("bArea1").SiblingIndex(), Named("percent_1").SiblingIndex());
 }
 
 TEST_F(DropSearchTest, RewardsOfARaceHaveNoChancesAndBlockNothing) {
