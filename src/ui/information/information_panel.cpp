@@ -106,11 +106,14 @@ void ZoInformationBox::Build() {
 }
 
 void ZoInformationBox::BuildButtons(float scale) {
-    for (Button* button : view_->Root().Owner().AllBelow<Button>(Among::All))
-        if (auto* caption = button->Owner().GetBelow<Label>(Among::All)) {
-            caption->Rectangle().SetPlace(Place::Fill());
-            caption->SetStyle({.size = std::max(9.0f, RoundEven(scale * 10)), .fits = true});
-        }
+    for (Button* button : view_->Root().Owner().AllBelow<Button>(Among::All)) {
+        const auto texts = button->Owner().AllBelow<Label>(Among::All);
+        if (texts.empty()) continue;
+        texts[0]->Rectangle().SetPlace(Place::Fill());
+        texts[0]->SetStyle({.size = std::max(9.0f, RoundEven(scale * 10)), .fits = true});
+        // Others are its shadow, and would read double.
+        for (std::size_t i = 1; i < texts.size(); ++i) texts[i]->Owner().Destroy();
+    }
     view_->Click("btn_scroll_Up", [this] { Scroll(3); });
     view_->Click("btn_scroll_Down", [this] { Scroll(-3); });
     view_->Click("btn_notice", [this] { ToggleNotices(InfoChannel::Notice); });

@@ -36,6 +36,16 @@ TEST_F(HudTest, AChatOfAnotherAuthorCanBeUsed) {
     EXPECT_TRUE(Named("Line").Get<InputField>()->Editing());
 }
 
+TEST_F(HudTest, ATabWhoseTextHasAShadowIsReadOnce) {
+    const TheirLayouts theirs({"UI/ZO/re_information_box"}, [](ZoUif::Node& layout) {
+        for (ZoUif::Node& node : layout.children)
+            if (node.id == "btn_notice") node.children.push_back({.type = ZoUif::NodeType::String});
+    });
+    HudParts::Current<ZoInformationBox>();
+    Frames(1);
+    EXPECT_EQ(Named("btn_notice").AllBelow<Label>().size(), 1u);
+}
+
 TEST_F(HudTest, IdsMayBeWrittenInCapitals) {
     auto shout = [](auto& self, ZoUif::Node& node) -> void {
         for (char& letter : node.id) letter = static_cast<char>(std::toupper(letter));
