@@ -49,6 +49,7 @@ struct SkillTest : FightTest {
              .Name = "Bolt",
              .Range = 14,
              .CastTime = 10,
+             .Cooldown = 50,
              .CastAnimation = 1,
              .ProjectileFx = 5,
              .PrimaryType = 3,
@@ -339,6 +340,29 @@ TEST_F(SkillTest, ACastEndsWithoutAnAnswerByWalkingAndWithItsTarget) {
     wolf.Dead = true;
     Frames(2);
     EXPECT_THAT(Acts(), ElementsAre(cancelled));
+}
+
+TEST_F(SkillTest, ACastThatLosesItsTargetOrTheLineAtTheLastMomentCanBeRepeated) {
+    NetworkTarget& wolf = Target(10);
+    const auto cast = [this] {
+        ASSERT_TRUE(Use(Bolt));
+        Hear(1, Bolt, 10);
+        Wait(0.95);
+        Acts();
+    };
+    cast();
+    wolf.Dead = true;
+    Frames(1, 0.1);
+    EXPECT_THAT(Acts(), ElementsAre(Step(4, Bolt, 10)));
+    EXPECT_EQ(casting->WaitFor(Bolt).left, 0);
+
+    wolf.Dead = false;
+    selector->SetTarget(&wolf);
+    cast();
+    rig.servers.back()->Drop("line");
+    Frames(1, 0.1);
+    EXPECT_FALSE(casting->CastRunning());
+    EXPECT_EQ(casting->WaitFor(Bolt).left, 0);
 }
 
 TEST_F(SkillTest, OnASlowLineTheEndOfACastDoesNotEndTheNext) {

@@ -52,7 +52,6 @@ bool SkillCasting::StillPlays(const Ref<TarrowOnlineSession>& session) const {
 Routine SkillCasting::CompleteCast(Shot shot) {
     constexpr float patience = 3, deaf = 2, leastBowDraw = 0.33f, hold = 0.2f;
     const Skill& skill = shot.skill;
-    const Ref<TarrowOnlineSession> session = Session();
     const float startedAt = cast_.startedAt;
     struct End {  // whatever ends it, the next skill may begin
         SkillCasting& casting;
@@ -62,17 +61,17 @@ Routine SkillCasting::CompleteCast(Shot shot) {
         }
     } end{*this, cast_.number};
 
-    while (!cast_.acknowledgedAt && session == Session() && Clock::Time() < startedAt + patience) {
+    while (!cast_.acknowledgedAt && Clock::Time() < startedAt + patience) {
         if (!CastTargetAlive(shot.target, skill)) {
             CancelLocalCast();
             co_return;
         }
         co_await NextFrame();
     }
-    if (!cast_.acknowledgedAt || session != Session()) {
+    if (!cast_.acknowledgedAt) {
         lastUse_.erase(skill.Id);
         cancelled_ = {skill.Id, Clock::Time() + deaf};
-        if (session == Session()) GiveUp(skill.Id, shot.target);
+        GiveUp(skill.Id, shot.target);
         co_return;
     }
 
@@ -80,23 +79,21 @@ Routine SkillCasting::CompleteCast(Shot shot) {
     const bool multi = shot.arrow && Rules::IsMultiArrow(skill.Id);
     float release = startedAt + CastSeconds(skill);
     if (bow && !multi) release = std::max(release, *cast_.acknowledgedAt + leastBowDraw);
-    while (Clock::Time() < release || (shot.arrow && Clock::Time() < arrows_.FlyingReadyAt(skill, Hunts())) ||
-           (multi && !Hunts() && arrows_.RepeatsMultiArrowInterval())) {
-        if (session != Session()) co_return;
-        if (!CastTargetAlive(shot.target, skill)) {
-            CancelLocalCast();
-            co_return;
-        }
+    while (CastTargetAlive(shot.target, skill) &&
+           (Clock::Time() < release ||
+            (shot.arrow && Clock::Time() < arrows_.FlyingReadyAt(skill, Hunts())) ||
+            (multi && !Hunts() && arrows_.RepeatsMultiArrowInterval())))
         co_await NextFrame();
-    }
 
-    if (session != Session() || !CastTargetAlive(shot.target, skill)) co_return;
     if (shot.magic && shot.target == NoTarget && shot.homing && shot.homing->IsAlive())
         shot.point = OnWire(shot.homing->Owner().Position());
     const bool flies = shot.arrow || shot.magic;
-    if (!Request(shot, shot.target, flies ? SkillStep::Flight : SkillStep::Effect, shot.point,
-                 shot.projectile))
+    if (!CastTargetAlive(shot.target, skill) ||
+        !Request(shot, shot.target, flies ? SkillStep::Flight : SkillStep::Effect, shot.point,
+                 shot.projectile)) {
+        CancelLocalCast();
         co_return;
+    }
     if (shot.arrow)
         LaunchArrow(shot);
     else if (shot.magic)
