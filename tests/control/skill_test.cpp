@@ -367,12 +367,16 @@ TEST_F(SkillTest, ACastThatLosesItsTargetOrTheLineAtTheLastMomentCanBeRepeated) 
 
 TEST_F(SkillTest, OnASlowLineTheEndOfACastDoesNotEndTheNext) {
     Target(10);
+    for (int cancelled = 0; cancelled < 2; ++cancelled) {
+        ASSERT_TRUE(Use(Bolt));
+        casting->CancelLocalCast();
+        Frames(5);
+    }
     ASSERT_TRUE(Use(Bolt));
-    casting->CancelLocalCast();
-    Frames(5);
-    ASSERT_TRUE(Use(Bolt));
-    Hear(4, Bolt, 10);
-    EXPECT_TRUE(casting->CastRunning());
+    for (int echo = 0; echo < 2; ++echo) {
+        Hear(4, Bolt, 10);
+        EXPECT_TRUE(casting->CastRunning());
+    }
     Hear(4, Bolt, 10);
     EXPECT_FALSE(casting->CastRunning()) << "that one is meant";
 }

@@ -30,6 +30,8 @@ void SkillCasting::Hear(const MagicProcessInfo& magic) {
     const float now = Clock::Time();
     const Skill* skill = ZoSkillCatalog::TryGet(magic.SkillId);
     if (own) {
+        for (auto* echoes : {&arrowsShown_, &givenUp_})
+            std::erase_if(*echoes, [now](const auto& echo) { return now >= echo.second; });
         if (magic.Stage == SkillStep::Failure && magic.DurationSeconds == answersFall &&
             magic.SkillId == fell_.skill && now < fell_.until)
             return;
@@ -70,7 +72,6 @@ void SkillCasting::HearOwnStep(const MagicProcessInfo& magic, const Skill* skill
     const auto area = ZoSkillFxRenderer::AreaPoint(magic), impact = ZoSkillFxRenderer::ImpactPoint(magic);
     SceneObject* target = EffectTarget(magic.TargetId == -1 ? -1 : std::uint16_t(magic.TargetId));
     // Arrows fly as soon as they are shot, and a slow line tells of them long afterwards.
-    std::erase_if(arrowsShown_, [now](const auto& shown) { return now >= shown.second; });
     const bool echo = magic.Stage == SkillStep::Flight && arrowsShown_.extract(magic.SkillId);
     if (!echo) ZoSkillFxRenderer::Play(magic.SkillId, &Owner(), target, magic.Stage, area, impact);
     if (effect) SetMessage(impact ? "Mermi zemine çarptı." : "Skill uygulandı; hasar sunucudan güncellenir.");
@@ -78,10 +79,8 @@ void SkillCasting::HearOwnStep(const MagicProcessInfo& magic, const Skill* skill
 
 void SkillCasting::HearRefusal(const MagicProcessInfo& magic) {
     constexpr std::int16_t noReason = 0;
-    if (magic.SkillId == givenUp_.skill && magic.DurationSeconds == noReason) {
-        const bool echo = Clock::Time() < std::exchange(givenUp_, {}).until;
-        if (echo && cast_.skill == magic.SkillId) return;  // the skill is being cast anew
-    }
+    const bool echo = magic.DurationSeconds == noReason && givenUp_.extract(magic.SkillId);
+    if (echo && cast_.skill == magic.SkillId) return;  // the skill is being cast anew
     if (cast_.skill == magic.SkillId) {
         cast_.routine.Stop();
         cast_ = {};

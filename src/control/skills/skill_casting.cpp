@@ -100,10 +100,10 @@ void SkillCasting::Forget() {
     effects_.Clear(Walker());
     arrows_ = {};
     for (auto* times : {&lastUse_, &pending_, &magicFlights_}) times->clear();
-    arrowsShown_.clear();
+    for (auto* echoes : {&arrowsShown_, &givenUp_}) echoes->clear();
     nextAction_ = nextPotion_ = nextBasicShot_ = releasedUntil_ = 0;
     lastAction_ = 0;
-    cancelled_ = fell_ = givenUp_ = {};
+    cancelled_ = fell_ = {};
     buffered_.reset();
     approach_.reset();
 }

@@ -196,8 +196,9 @@ private:
     ArrowGate arrows_;
 
     std::map<std::uint32_t, float> lastUse_, pending_, magicFlights_;  ///< by skill
-    /// By skill: until when the server may still tell of them. On a slow line several are on their way.
-    std::multimap<std::uint32_t, float> arrowsShown_;
+    /// Arrows that were seen and casts that have ended, by skill: until when the server may still tell of
+    /// them. On a slow line several are on their way.
+    std::multimap<std::uint32_t, float> arrowsShown_, givenUp_;
     float nextAction_ = 0, nextPotion_ = 0, nextBasicShot_ = 0, nextSightNotice_ = 0;
     std::uint32_t lastAction_ = 0;  ///< a skill
     std::int16_t nextProjectile_ = 1;
@@ -217,7 +218,6 @@ private:
         float until = 0;
     };
     Deaf cancelled_, fell_;  ///< skills of which late answers mean nothing
-    Deaf givenUp_;           ///< the server repeats that its cast has ended
 
     struct Approach {
         Wish wish;

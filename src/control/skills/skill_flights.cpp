@@ -108,7 +108,7 @@ Routine SkillCasting::CompleteCast(Shot shot) {
 void SkillCasting::GiveUp(std::uint32_t skill, std::uint16_t target) {
     constexpr float latestEcho = 5;
     if (Session() && Session()->Magic().RequestCancelSkill(skill, std::int16_t(target), 0, 0, 0, 0))
-        givenUp_ = {skill, Clock::Time() + latestEcho};
+        givenUp_.emplace(skill, Clock::Time() + latestEcho);
     if (auto* motion = Owner().Get<ZoSkillAnimationPlayer>()) motion->StopForMovement();
 }
 
