@@ -142,7 +142,10 @@ void GenieHunter::Engage(const GenieTurn& turn, Modes modes, NetworkTarget& targ
     if (shielded || distance > reach - 0.05f) {
         if (holds) {
             turn.movement.StopGenieMovement();
-            return turn.selector.SetTarget(nullptr);
+            NetworkTarget* open = shielded ? TargetInTheOpen(turn, reach) : nullptr;
+            turn.selector.SetTarget(open);
+            if (open) Engage(turn, modes, *open);
+            return;
         }
         approachSkill_ = action->skill;
         approachTarget_ = target.Id;

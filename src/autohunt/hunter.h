@@ -51,6 +51,8 @@ private:
     // Whom; hunter_targets.cpp.
     NetworkTarget* ChooseTarget(const GenieTurn& turn);
     NetworkTarget* LeaderTarget(const GenieTurn& turn) const;
+    /// The nearest that a blow reaches without a step.
+    NetworkTarget* TargetInTheOpen(const GenieTurn& turn, float reach) const;
     bool ValidGenieTarget(const GenieTurn& turn, const NetworkTarget& target) const;
 
     // How.

@@ -1,6 +1,7 @@
 #include "autohunt/hunter.h"
 #include "autohunt/settings.h"
 #include "base/clock.h"
+#include "control/targets/combat_controller.h"
 #include "control/targets/target_selector.h"
 #include "control/walking/player_controller.h"
 #include "session/party/party.h"
@@ -43,6 +44,13 @@ NetworkTarget* GenieHunter::ChooseTarget(const GenieTurn& turn) {
     target = NearestTarget(turn.at, [&](const NetworkTarget& each) { return ValidGenieTarget(turn, each); });
     if (target) turn.selector.SetTarget(target);
     return target;
+}
+
+NetworkTarget* GenieHunter::TargetInTheOpen(const GenieTurn& turn, float reach) const {
+    return NearestTarget(turn.at, [&](const NetworkTarget& each) {
+        return PlanarDistance(turn.at, each.Owner().Position()) <= reach - 0.05f &&
+               ValidGenieTarget(turn, each) && !turn.combat.IsShielded(each);
+    });
 }
 
 bool GenieHunter::ValidGenieTarget(const GenieTurn& turn, const NetworkTarget& target) const {

@@ -284,6 +284,21 @@ TEST_F(Hunter, ShootsAtATargetBehindAWall) {
     EXPECT_THAT(Hunt(3), testing::AllOf(Not(IsEmpty()), Each(Pair(Shot, 10))));
 }
 
+TEST_F(Hunter, HoldingItsPositionStrikesWhoStandsInTheOpen) {
+    Only(GenieSwitch::BasicAttack);
+    settings.Switch(GenieSwitch::HoldPosition);
+    Masonry(0.6f);
+    Wolf(10, 0, 1.2f);
+    NetworkTarget& open = Wolf(11, 0, -1.5f);
+    Hunt(0.3);
+    EXPECT_EQ(selector->CurrentNetworkTarget(), &open);
+    EXPECT_GT(combat->AttackCooldownRemaining(), 0);
+    open.Dead = true;
+    settings.Switch(GenieSwitch::AutoAttack);
+    EXPECT_THAT(Hunt(2), testing::AllOf(testing::SizeIs(testing::Ge(3u)), Each(Pair(Bolt, 10))))
+        << "skills reach over the wall";
+}
+
 // ---- Looking after itself and others
 
 TEST_F(Hunter, DrinksForLifeFirstAndOnlyWhatItHas) {
