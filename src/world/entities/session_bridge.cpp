@@ -74,6 +74,8 @@ void OnlineSessionBridge::BindSession() {
     if (world_) world_->Bind(*session_);
     TakeOwnCharacter();
     HandleStage(session_->Stage());
+    // Some stay where they begin, so it has to stand in its place first.
+    if (world_) world_->ReplayWorldEffectsFor(session_->Self().OwnUserId());
     Log::Info("ZOMOBILE_ONLINEBRIDGE: session devralindi, Pump basliyor");
 }
 

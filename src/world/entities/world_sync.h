@@ -38,6 +38,9 @@ public:
     /// That of the current client, or null.
     static NetworkWorldSync* Active();
 
+    /// Shows the effects that the server played on somebody before the actor was there.
+    void ReplayWorldEffectsFor(std::uint16_t id);
+
     // Null for who is not built.
     SceneObject* FindPlayer(std::uint16_t userId) const;
     SceneObject* FindNpc(std::uint16_t npcId) const;
@@ -78,8 +81,6 @@ private:
     void HandlePlayerAttackResolved(std::uint16_t attacker, std::uint16_t target, std::uint8_t result);
     void HandleMagicProcess(const MagicProcessInfo& step);
     void HandleWorldEffect(const WorldEffectInfo& effect);
-    /// Those that came before its actor was there.
-    void ReplayWorldEffectsFor(std::uint16_t id);
 
     Ref<TarrowOnlineSession> session_;
     std::vector<Subscription> following_;

@@ -70,6 +70,14 @@ TEST_F(BridgeTest, TheCharacterStandsWhereTheServerPutIt) {
     EXPECT_TRUE(ZoMultiClient::For(&*rig)->Bridge->WorldReady());
 }
 
+TEST_F(BridgeTest, WhatWasPlayedOnTheCharacterWhileItsWorldLoadedIsSeen) {
+    const OneBoard effect(490001);
+    rig.Receive(WizEffect, u16(321), u32(490001));
+    world = &Scenes::Load("World_Havelmere_Mobile");
+    Frames(1);
+    EXPECT_TRUE(world->InWorld().FindNamed("ZO_FX_490001_2"));
+}
+
 TEST_F(BridgeTest, TheServerLearnsOfEveryStepAndOfTheStop) {
     Actor().SetPosition({103, 4, 200});
     Frames(2);

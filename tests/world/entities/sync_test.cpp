@@ -1,8 +1,5 @@
 #include "actors/network_target.h"
-#include "base/files.h"
 #include "base/log.h"
-#include "catalogs/lazy_table.h"
-#include "content/async_cache.h"
 #include "effects/skills/skill_animation_player.h"
 #include "engine/draw/animator/animator.h"
 #include "quality/player_focus.h"
@@ -220,25 +217,6 @@ TEST_F(SyncTest, FightersFaceEachOther) {
     EXPECT_EQ(NetworkWorldSync::ResolveSkillActor(*rig, 321), &player->Owner());
     EXPECT_EQ(NetworkWorldSync::ResolveSkillActor(*rig, -1), nullptr);
 }
-
-/// While it lives, an effect is one board.
-struct OneBoard {
-    explicit OneBoard(int effect) {
-        Files::Replace(content.Path() / "ZoEffects/fx_upgrade_2383.txt",
-                       std::to_string(effect) + "\t2\tflash\t1\t1\t0\t0.3\t0\t0\t0\t1\t1\t\t");
-        AssetStore::Mount(content.Path());
-        Forget();
-    }
-    ~OneBoard() {
-        AssetStore::Reset();
-        Forget();
-    }
-    static void Forget() {
-        LazyTables::ResetAll();
-        ZoAsyncResourceCache::Reset();
-    }
-    Files::TemporaryFolder content;
-};
 
 TEST_F(SyncTest, OnlyBlowsThatLandAreSeenOnTheirTarget) {
     const OneBoard hit(10002);

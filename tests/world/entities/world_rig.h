@@ -1,7 +1,11 @@
 #pragma once
 
 #include "actors/local_player.h"
+#include "base/files.h"
+#include "catalogs/lazy_table.h"
+#include "content/async_cache.h"
 #include "core/game_session.h"
+#include "engine/assets/asset_store.h"
 #include "engine/canvas/canvas.h"
 #include "engine/draw/drawing.h"
 #include "engine/physics/collider.h"
@@ -23,6 +27,25 @@ struct StandingPlayer final : LocalPlayer {
     void FaceImmediately(float) override {}
     void StopGenieMovement() override {}
     void PlaceAt(Vec3 position) override { Owner().SetPosition(position); }
+};
+
+/// While it lives, an effect is one board.
+struct OneBoard {
+    explicit OneBoard(int effect) {
+        Files::Replace(content.Path() / "ZoEffects/fx_upgrade_2383.txt",
+                       std::to_string(effect) + "\t2\tflash\t1\t1\t0\t0.3\t0\t0\t0\t1\t1\t\t");
+        AssetStore::Mount(content.Path());
+        Forget();
+    }
+    ~OneBoard() {
+        AssetStore::Reset();
+        Forget();
+    }
+    static void Forget() {
+        LazyTables::ResetAll();
+        ZoAsyncResourceCache::Reset();
+    }
+    Files::TemporaryFolder content;
 };
 
 /// A flat world, 10 m high, that follows the session of "Selvora"; the test plays the server. No models are
