@@ -98,6 +98,7 @@ struct ZoConnection::Inner final : WireReports {
     std::shared_ptr<Wire> wire;
     Inbox<Dispatch> inbox;
     std::atomic<std::size_t> memory{0};  ///< of what is in it
+    Inbox<double> pings;                 ///< when those were sent that have no answer, also the lost ones
     TrafficMeter meter{Clock::RealSeconds()};
 };
 
@@ -137,6 +138,7 @@ void ZoConnection::Disconnect(const std::string& reason) {
 void ZoConnection::SendRaw(std::uint8_t opcode, const ZoByteBuffer& payload) {
     if (!Connected()) return;
     if (inner_->suspended && !(opcode == WizZoneChange && inner_->allowRecoveryZoneAck)) return;
+    if (opcode == WizPing) inner_->pings.Put(Clock::RealSeconds());
     inner_->wire->Send(opcode, payload.View());
 }
 
@@ -154,6 +156,11 @@ bool ZoConnection::Send(std::uint8_t opcode, const ZoByteBuffer& payload) {
 
 void ZoConnection::SendReconnectAuthentication(const ZoByteBuffer& payload) {
     if (Connected()) inner_->wire->Send(Varlock, payload.View());
+}
+
+std::optional<double> ZoConnection::TakePing() {
+    if (!inner_->pings.Oldest()) return {};
+    return inner_->pings.Take();
 }
 
 void ZoConnection::EnableCrypto(std::uint64_t serverKey) {

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -41,6 +42,8 @@ public:
     bool Send(std::uint8_t opcode, const ZoByteBuffer& payload);
     /// Passes also while gameplay is suspended.
     void SendReconnectAuthentication(const ZoByteBuffer& payload);
+    /// When the ping was sent whose answer comes now: the oldest that has none yet, whoever sent it.
+    std::optional<double> TakePing();
     void EnableCrypto(std::uint64_t serverKey);
     /// Connections go by the relay at present.
     static bool PreferBridge();

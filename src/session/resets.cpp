@@ -26,7 +26,7 @@ void ForLogin(TarrowOnlineSession& session) {
 }
 
 void ForNewServer(TarrowOnlineSession& session) {
-    session.Heartbeat().ForgetPings();
+    session.Heartbeat().ForgetAnswers();
     session.Chat().ForgetPrivateChat();
     session.Party().ForgetParty();
     session.Genie().ResetGeniePartyPass();

@@ -38,6 +38,7 @@ void AskTwice(Line line) {
                 talk.rig.Receive(coming.front().second);
         }
     };
+    talk.rig.Receive(WizPing);
     talk.rig->Heartbeat().Restart();
     talk.rig.Sent();
     talk.Ask(0);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/clock.h"
+#include "net/connection.h"
 
 namespace ZoMobile {
 
@@ -16,11 +17,10 @@ void HeartbeatFamily::Restart() {
     speedCheckInitialized_ = false;
     nextSpeedCheckTime_ = nextPingTime_ = static_cast<float>(Clock::RealSeconds());
     pingSentAt_ = -1;
-    ForgetPings();
+    ForgetAnswers();
 }
 
-void HeartbeatFamily::ForgetPings() {
-    pings_.clear();
+void HeartbeatFamily::ForgetAnswers() {
     answeredBefore_.reset();
     connectedAt_ = Clock::RealSeconds();
 }
@@ -48,15 +48,12 @@ void HeartbeatFamily::TickPing(float now) {
         pingMs_ = -1;
     }
     pingSentAt_ = Clock::Milliseconds();
-    pings_.push_back(Clock::RealSeconds());
     link_.Send(WizPing);
 }
 
 void HeartbeatFamily::HandlePing(ZoByteBuffer&) {
-    if (!pings_.empty()) {
-        answeredBefore_ = pings_.front();
-        pings_.pop_front();
-    }
+    // It may answer a ping that kept a paused app's connection alive, and come minutes late.
+    if (const auto sent = link_.Game()->TakePing()) answeredBefore_ = sent;
     if (pingSentAt_ < 0) return;
     pingMs_ = static_cast<int>(Clock::Milliseconds() - pingSentAt_);
     pingSentAt_ = -1;

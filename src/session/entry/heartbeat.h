@@ -1,6 +1,5 @@
 #pragma once
 
-#include <deque>
 #include <optional>
 
 #include "session/session_link.h"
@@ -22,8 +21,8 @@ public:
     /// What was sent before that time is answered by now, or never will be: answers come in order. A server
     /// that answers no ping gets ten seconds for everything.
     double AnsweredBefore() const;
-    /// They went with their connection, as did the answers to all that was asked before.
-    void ForgetPings();
+    /// Those to all that was asked before went with their connection.
+    void ForgetAnswers();
 
 private:
     void TickPing(float now);
@@ -32,7 +31,6 @@ private:
     int pingMs_ = -1;
     std::int64_t pingSentAt_ = -1;  ///< milliseconds; -1 when none is on its way
     float nextPingTime_ = 0;
-    std::deque<double> pings_;  ///< when those were sent that have no answer, also the lost ones
     std::optional<double> answeredBefore_;
     double connectedAt_ = 0;
     bool speedCheckInitialized_ = false;

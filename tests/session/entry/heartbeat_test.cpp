@@ -36,4 +36,26 @@ TEST(Heartbeat, WithoutPingsAnAnswerCountsAsLostAfterTenSeconds) {
     EXPECT_EQ(std::ranges::count(sent, WizItemGet, &WirePacket::opcode), 2);
 }
 
+TEST(Heartbeat, AnswersToWhatKeptARestingAppAliveSayNothingOfLaterRequests) {
+    constexpr int pings = 20;
+    SessionRig rig;
+    auto take = [&] {
+        rig->Loot().RequestLootItem(7, 389010000, 0);
+        return std::ranges::count(rig.Sent(), WizItemGet, &WirePacket::opcode);
+    };
+    rig.Receive(WizPing);
+    for (int ping = 0; ping < pings; ++ping) {
+        rig.clock.Pass(15);
+        const_cast<ZoConnection*>(rig->GameConnection())->SendRaw(WizPing);
+    }
+    EXPECT_EQ(take(), 1);
+    for (int answer = 0; answer < pings; ++answer) {
+        rig.Pump(0.5);
+        rig.Receive(WizPing);
+        EXPECT_EQ(take(), 0) << "its answer still waits behind " << answer << " others";
+    }
+    rig.Receive(WizPing);  // asked by the client itself, later than for the item
+    EXPECT_EQ(take(), 1);
+}
+
 }  // namespace ZoMobile

@@ -33,6 +33,7 @@ struct SlowLine {
         rig->Warehouse().RequestWarehouseOpen();
         rig.Receive(WizWarehouse, u8(1), u8(1), u32(0), ByteSpan(StoredItems(192)));
         rig.Sent();
+        rig.Receive(WizPing);
         rig->Heartbeat().Restart();
     }
     int Any(int count) { return int(random() % unsigned(count)); }

@@ -67,6 +67,7 @@ TEST(Trade, OnlyOneIsAskedAtATime) {
     TradeFamily& trade = rig->Trade();
     int told = 0;
     trade.OnTradePacket.Subscribe([&](ByteSpan) { ++told; });
+    rig.Receive(WizPing);
     rig->Heartbeat().Restart();
     rig.Pump();
     for (u16 player : {70, 71, 72}) EXPECT_TRUE(trade.SendTradeRequest(player));
@@ -100,6 +101,7 @@ TEST(Trade, BothMayCancelAtOnce) {
     int ends = 0;
     rig->Trade().OnTradePacket.Subscribe(
         [&](ByteSpan packet) { ends += packet[0] == TradeFamily::ExchangeCancel; });
+    rig.Receive(WizPing);
     rig->Heartbeat().Restart();
     rig->Trade().SendTradeRequest(71);
     rig.Receive(0x30, u8(2), u16(1));

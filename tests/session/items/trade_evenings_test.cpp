@@ -72,6 +72,7 @@ struct Evening {
             if (packet[0] == ExchangeCancel) window = 0;
             if (packet[0] == ExchangeReq) question = ReadAt<u16>(packet, 1);
         });
+        rig.Receive(WizPing);
         rig->Heartbeat().Restart();
     }
     int Any(int count) { return int(random() % unsigned(count)); }

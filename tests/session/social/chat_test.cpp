@@ -132,6 +132,7 @@ TEST_F(ChatTest, AWhisperThatNobodyHeardAnyMoreIsLostWithItsPartner) {
         rig.Receive(WizChatTarget, u8(1), i16(1), GameText{"Marisk"});
         EXPECT_TRUE(chat.SendChat(ChatType::Private, text));
     };
+    rig.Receive(WizPing);
     rig->Heartbeat().Restart();
     whisper("bir");
     for (int i = 0; i < 2; ++i) rig.Receive(WizChatTarget, u8(1), i16(0));
