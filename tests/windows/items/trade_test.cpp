@@ -75,6 +75,15 @@ TEST_F(TradeTest, AWayWithinTheZoneEndsIt) {
     EXPECT_THAT(rig.Sent(), ElementsAre(Packet(0x30, u8(8))));
 }
 
+/// With these serial numbers the first record could be a short one, and all that follows it another item.
+TEST_F(TradeTest, AResultIsReadAsWhatThePartnerHasLaidDown) {
+    const LatinText serial{"12345678"};
+    for (const u32 item : {Ring, Dagger}) rig.Receive(0x30, u8(4), item, u32(1), i16(1));
+    rig.Receive(0x30, u8(7), u8(1), u32(900), u16(2), u8(5), Ring, u16(1), i16(1), u8(0), u32(9), serial,
+                u16(28), u32(0), u8(6), Dagger, u16(1), i16(1), u8(0), u32(9), serial, u16(0), u32(0));
+    EXPECT_EQ(std::tuple(Bag(5).Id, Bag(6).Id, Bag(9).Id), std::tuple(Ring, Dagger, 0u));
+}
+
 TEST_F(TradeTest, AResultThatCannotBeReadStillSetsTheGold) {
     Log::Capture log;
     rig.Receive(0x30, u8(7), u8(1), u32(5), u16(256), u8(0), Ring, u16(1), i16(1), u8(0));

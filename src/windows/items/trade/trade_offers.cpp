@@ -30,9 +30,23 @@ struct ResultReader {
         ZoItemSlot item;
     };
     ByteSpan data;
+    const TradeOffers::Side& his;
     std::vector<Record> records;
+    bool anything = false;
     std::set<std::pair<std::size_t, std::size_t>> tried{};
 
+    /// A serial number can look like another item, so that what the partner has laid down goes first.
+    bool Read(std::size_t offset) {
+        if (Read(offset, 0)) return true;
+        anything = true;
+        tried.clear();
+        return Read(offset, 0);
+    }
+
+private:
+    bool Expects(std::uint32_t item) const {
+        return anything || item == GoldItemId || std::ranges::count(his.lines, item, &TradeOffers::Offer::Id);
+    }
     bool Read(std::size_t offset, std::size_t index) {
         constexpr std::size_t Bare = 10, LongestText = 64;
         constexpr std::uint32_t FirstItemId = 100'000'000;
@@ -45,7 +59,7 @@ struct ResultReader {
         record.item.Count = in.U16();
         record.item.Duration = in.I16();
         in.Skip(1);
-        if (record.item.Id < FirstItemId) return false;
+        if (record.item.Id < FirstItemId || !Expects(record.item.Id)) return false;
         auto fits = [&](std::size_t more) { return Read(offset + Bare + more, index + 1); };
         if ((in.Remaining() >= 4 && in.U32() == 0 && fits(4)) || fits(0)) return true;
         if (in.Remaining() < 2 || in.Position() == Bare) return false;
@@ -110,8 +124,8 @@ void TradeOffers::ApplyDone(ZoInventory& inventory, ByteSpan result) const {
             inventory.SetBagSlot(given.bagPosition, Without(item, given.offer.Count));
 
     const std::size_t count = ReadAt<std::uint16_t>(result, 6);
-    ResultReader reader{result, std::vector<ResultReader::Record>(std::min(count, MostRecords))};
-    if (count > MostRecords || !reader.Read(Head, 0)) {
+    ResultReader reader{result, his, std::vector<ResultReader::Record>(std::min(count, MostRecords))};
+    if (count > MostRecords || !reader.Read(Head)) {
         Log::Warn("ZOMOBILE_TRADE_DONE_PARSE: len={} n={}", result.size(), count);
         reader.records.clear();
     }
