@@ -176,7 +176,6 @@ void ZoRightClickExchangeWindow::Exchange() {
 
 void ZoRightClickExchangeWindow::Result(bool success) {
     const auto offer = exchanges_.Take(Session()->Heartbeat().AnsweredBefore());
-    if (!offer) return;
     Info(success ? "Değişim tamamlandı." : "Değişim yapılamadı.");
     if (offer != offer_) return;
     askedUntil_ = 0;

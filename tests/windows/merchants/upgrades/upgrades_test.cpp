@@ -194,6 +194,8 @@ TEST_F(UpgradeWindows, ASecondTapBeforeTheAnswerExchangesAndCraftsNothingMore) {
     Add<ZoRightClickExchangeWindow>();
     Add<ZoQuenbyWindow>();
     rig.Receive(Varlock, u8(0xE6), u8(4), u16(1), Sword);
+    rig.Receive(Varlock, u8(0xE6), u8(2), u8(0));
+    EXPECT_EQ(LastNotice(), "Değişim yapılamadı.") << "the choices were refused";
     rig.Receive(Varlock, u8(0xE6), u8(1), Bytes(200), Sword, u8(0));
     for (int tap = 0; tap < 2; ++tap) TapOn("Confirm");
     const WirePacket exchange = Packet(Varlock, u8(0xE6), u8(3), Sword);
