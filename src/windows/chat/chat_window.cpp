@@ -42,8 +42,8 @@ void ZoChatWindow::OnCreated() {
             if (input->EndedWithDone()) Submit();
         });
         panel_->Send()->SetClick([this, input] {
-            Submit();
             input->StartEditing();
+            Submit();  // a command may ask in a field of its own
         });
     }
     // Others keep beside it.

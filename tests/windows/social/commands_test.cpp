@@ -69,6 +69,12 @@ TEST_F(CommandsTest, TheListScrollsAndAsksForWhatIsMissing) {
     EXPECT_EQ(Told(), "Marisk arkadaş listesine ekleniyor.");
     PressText("King");
     EXPECT_EQ(Seen("Row0").GetBelow<Label>()->Text(), "RoyalOrder");
+
+    ZoChatWindow::RunCommand = ZoCommandList::Run;
+    Line().SetText("/pm");
+    Press("SendButton");
+    ZoChatWindow::RunCommand = nullptr;
+    EXPECT_TRUE(Field("Box").Editing()) << "a name that is typed now must not be said aloud";
 }
 
 TEST_F(CommandsTest, MacrosAreStoredAndRunOrSaid) {
