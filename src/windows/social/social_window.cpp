@@ -2,6 +2,8 @@
 
 #include "actors/network_target.h"
 #include "core/client_context.h"
+#include "engine/canvas/input_field.h"
+#include "engine/canvas/pointer.h"
 #include "hud/state/state_bar.h"
 #include "session/items/trade.h"
 #include "session/party/clan.h"
@@ -95,6 +97,8 @@ void ZoSocialWindow::ConfirmLeaveParty() {
 // ---- Private conversations
 
 void ZoSocialWindow::Whisper(const std::string& name) {
+    // What is typed next must not be said aloud.
+    if (InputField* line = CanvasInput::Selected()) line->StopEditing();
     if (SocialOverlay* overlay = Current()) overlay->Private->OpenWithPartner(name);
 }
 

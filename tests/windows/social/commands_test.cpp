@@ -73,8 +73,11 @@ TEST_F(CommandsTest, TheListScrollsAndAsksForWhatIsMissing) {
     ZoChatWindow::RunCommand = ZoCommandList::Run;
     Line().SetText("/pm");
     Press("SendButton");
-    ZoChatWindow::RunCommand = nullptr;
     EXPECT_TRUE(Field("Box").Editing()) << "a name that is typed now must not be said aloud";
+    Line().SetText("/pm Marisk");
+    Press("SendButton");
+    EXPECT_FALSE(Line().Editing()) << "nor what is meant for Marisk";
+    ZoChatWindow::RunCommand = nullptr;
 }
 
 TEST_F(CommandsTest, MacrosAreStoredAndRunOrSaid) {
