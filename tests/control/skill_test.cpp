@@ -381,6 +381,19 @@ TEST_F(SkillTest, OnASlowLineTheEndOfACastDoesNotEndTheNext) {
     EXPECT_FALSE(casting->CastRunning()) << "that one is meant";
 }
 
+TEST_F(SkillTest, OnASlowLineTheEndOfACastLeavesTheNextItsCooldown) {
+    Target(10);
+    ASSERT_TRUE(Use(Bolt));
+    casting->CancelLocalCast();
+    Frames(5);
+    ASSERT_TRUE(Use(Bolt));
+    Hear(1, Bolt, 10);
+    Wait(1.2);
+    ASSERT_FALSE(casting->CastRunning());
+    Hear(4, Bolt, 10);
+    EXPECT_GT(casting->WaitFor(Bolt).left, 3);
+}
+
 TEST_F(SkillTest, ArrowsFanOutToWhoStandsInTheirWay) {
     TakeBow();
     Target(20);

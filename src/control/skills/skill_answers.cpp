@@ -79,8 +79,8 @@ void SkillCasting::HearOwnStep(const MagicProcessInfo& magic, const Skill* skill
 
 void SkillCasting::HearRefusal(const MagicProcessInfo& magic) {
     constexpr std::int16_t noReason = 0;
-    const bool echo = magic.DurationSeconds == noReason && givenUp_.extract(magic.SkillId);
-    if (echo && cast_.skill == magic.SkillId) return;  // the skill is being cast anew
+    // The server repeats that a cast has ended; the skill may have been cast anew since.
+    if (magic.DurationSeconds == noReason && givenUp_.extract(magic.SkillId)) return;
     if (cast_.skill == magic.SkillId) {
         cast_.routine.Stop();
         cast_ = {};
