@@ -154,6 +154,7 @@ void ZoLoadingScreen::Advance() {
         active_ = false;
         target_.clear();
         stage_ = Stage::Done;
+        WorldBridge::OnSeen();
     }
     picture_->SetAlpha(alpha_);
 }

@@ -69,13 +69,14 @@ void OnlineSessionBridge::BindSession() {
     Follow(ZoClanMarkStore::OnMarkReady, [this](std::uint16_t clan) {
         if (session_ && session_->Self().SelfInfo().ClanId == clan) RefreshIdentity();
     });
+    Follow(OnSeen, [this] {
+        if (world_) world_->ReplayWorldEffectsFor(session_->Self().OwnUserId());
+    });
 
     world_ = InWorld().Find<NetworkWorldSync>();
     if (world_) world_->Bind(*session_);
     TakeOwnCharacter();
     HandleStage(session_->Stage());
-    // Some stay where they begin, so it has to stand in its place first.
-    if (world_) world_->ReplayWorldEffectsFor(session_->Self().OwnUserId());
     Log::Info("ZOMOBILE_ONLINEBRIDGE: session devralindi, Pump basliyor");
 }
 

@@ -74,8 +74,14 @@ TEST_F(BridgeTest, WhatWasPlayedOnTheCharacterWhileItsWorldLoadedIsSeen) {
     const OneBoard effect(490001);
     rig.Receive(WizEffect, u16(321), u32(490001));
     world = &Scenes::Load("World_Havelmere_Mobile");
-    Frames(1);
-    EXPECT_TRUE(world->InWorld().FindNamed("ZO_FX_490001_2"));
+    const auto seen = [this] { return world->InWorld().FindNamed("ZO_FX_490001_2") != nullptr; };
+    Frames(5);
+    EXPECT_FALSE(seen()) << "the loading screen would hide it";
+    WorldBridge::OnSeen();
+    EXPECT_TRUE(seen());
+    Frames(20);
+    WorldBridge::OnSeen();
+    EXPECT_FALSE(seen()) << "once is enough";
 }
 
 TEST_F(BridgeTest, TheServerLearnsOfEveryStepAndOfTheStop) {
