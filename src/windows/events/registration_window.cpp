@@ -168,7 +168,6 @@ void ZoBorderDefenceWindow::Build(UiRect& panel) {
         StandOnHud(panel, HudPlace::Registration, "ZoBorder.X");
     else
         panel.SetPosition(position);
-    SocialDragHandle::Clamp(&panel);
     panel.Owner().SetSiblingIndex(-1);
 }
 

@@ -1,4 +1,6 @@
 #include "tests/windows/quests/quests_rig.h"
+#include "ui/hud_place.h"
+#include "ui/ui_canvas.h"
 #include "windows/events/collection_race_window.h"
 #include "windows/events/event_list.h"
 #include "windows/events/registration_window.h"
@@ -105,6 +107,24 @@ TEST_F(QuestsTest, ARegistrationShowsEachNationsShareAndWhatThereIsToWin) {
     rig.Receive(Varlock, u8(0x92), u16(9), u8(1), u8(1), u32(389010000), u32(2500), u32(5), u32(200),
                 Bytes(24));
     EXPECT_TRUE(says("NP 200   •   Exp 5") && says("2.500") && says("Ödül yok"));
+}
+
+TEST_F(QuestsTest, ARegistrationIsHomeAgainThoughItUnfoldedWhereItHadSteppedAside) {
+    With<ZoBorderDefenceWindow>();
+    rig.Receive(WizEvent, u8(7), i16(4), u16(120), u8(0), u8(1));
+    Frames(1, 0);
+    const UiRect& panel = *UiRect::Of(Named("ZoBorderDefenceWindow"));
+    const Rect home = panel.ScreenArea();
+    Image& other = AddImage(*ZoUiCanvas::Find(), "Other", Place::Between({0, 0.45f}, {1, 1}));
+    StandOnHud(other.Rectangle(), HudPlace::StateBar);
+    for (int i = 0; i < 2; ++i) {
+        Click("BorderExpand");
+        Frames(1, 0);
+        EXPECT_NE(panel.ScreenArea(), home);
+    }
+    other.Owner().SetActive(false);
+    Frames(1, 0);
+    EXPECT_EQ(panel.ScreenArea(), home);
 }
 
 TEST_F(QuestsTest, ADoubleTapDoesNotTakeItselfBack) {
