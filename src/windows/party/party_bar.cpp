@@ -8,7 +8,6 @@
 #include "ui/farholt_theme.h"
 #include "ui/hud_place.h"
 #include "ui/ui_canvas.h"
-#include "ui/widgets/drag_handle.h"
 #include "windows/party/class_icons.h"
 #include "world/entities/plates/rank_marks.h"
 
@@ -232,7 +231,6 @@ void PartyBar::Fit() {
     const Vec2 most = (size - 16.0f) / panel_->Size(), now = panel_->Position();
     panel_->SetScale(std::max(0.1f, std::min({1.0f, most.x, most.y})));
     panel_->SetPosition({Settings::GetFloat(StoredX, now.x), Settings::GetFloat(StoredY, now.y)});
-    SocialDragHandle::Clamp(panel_.Get());
 }
 
 void PartyBar::Show(int index, const PartyMemberInfo* member, bool hpText) {

@@ -1,4 +1,5 @@
 #include "tests/windows/party/party_rig.h"
+#include "ui/hud_place.h"
 #include "windows/party/party_board_window.h"
 #include "windows/party/party_window.h"
 
@@ -21,6 +22,28 @@ TEST_F(PartyWindowsTest, TheBarComesAndGoesWithThePartyAndColoursAilments) {
     EXPECT_TRUE(Says("Marisk"));
     rig.Receive(WizParty, u8(5));
     EXPECT_FALSE(Says("PARTY"));
+}
+
+TEST_F(PartyWindowsTest, TheBarIsHomeAgainAfterTheScreenWasSmallerWhereItHadSteppedAside) {
+    Part<ZoPartyWindow>();
+    Joins(321, "Selvora", true);
+    Joins(322, "Korhen");
+    Frames(2);
+    const UiRect& bar = *UiRect::Of(Named("ZoParty_compact"));
+    const Rect home = bar.ScreenArea();
+    Image& other = AddImage(*canvas, "Other", Place::Between({0, 0}, {0.7f, 1}));
+    StandOnHud(other.Rectangle(), HudPlace::StateBar);
+    Frames(2);
+    EXPECT_NE(bar.ScreenArea(), home);
+    const Vec2 size = device.screenSize;
+    for (const Vec2 screen : {size * Vec2(0.8f, 1), size}) {
+        device.screenSize = screen;
+        device.OnScreenChanged();
+        Frames(2);
+    }
+    other.Owner().SetActive(false);
+    Frames(2);
+    EXPECT_EQ(bar.ScreenArea(), home);
 }
 
 TEST_F(PartyWindowsTest, TheMenuStaysWithItsMemberWhenRowsMoveUp) {
