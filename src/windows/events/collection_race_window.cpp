@@ -196,7 +196,7 @@ void ZoCollectionRaceWindow::Layout() {
     const Vec2 canvas = RoomAround(root), size = root.GetPlace().size;
     corner_ = Vec2(safe.anchorMin.x, 1 - safe.anchorMax.y) * canvas + Margin;
     const Vec2 room = (safe.anchorMax - safe.anchorMin) * canvas - 2 * Margin;
-    const float scale = std::max(0.1f, std::min({1.9f, room.x * 0.15f / W, room.y * 0.72f / size.y}));
+    const float scale = std::max(0.1f, std::min({1.9f, room.x * 0.14f / W, room.y * 0.72f / size.y}));
     free_ = glm::max(Vec2(0), room - size * scale);
     const Vec2 at = glm::clamp(normalized_, 0.0f, 1.0f) * free_;
     root.SetScale(scale);
