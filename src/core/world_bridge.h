@@ -1,6 +1,5 @@
 #pragma once
 
-#include "base/event.h"
 #include "engine/scene/component.h"
 
 namespace ZoMobile {
@@ -10,9 +9,6 @@ namespace ZoMobile {
 /// the multi-client does.
 class WorldBridge : public Component {
 public:
-    /// The loading screen has gone, and the player sees the world behind it.
-    static inline Event<> OnSeen;
-
     /// The character stands in the world, and the world follows the session.
     virtual bool WorldReady() const = 0;
     /// Another world takes the session over: stop following it, disable yourself, and do not end it later.

@@ -154,7 +154,6 @@ void ZoLoadingScreen::Advance() {
         active_ = false;
         target_.clear();
         stage_ = Stage::Done;
-        WorldBridge::OnSeen();
     }
     picture_->SetAlpha(alpha_);
 }

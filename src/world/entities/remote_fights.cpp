@@ -98,6 +98,7 @@ void NetworkWorldSync::HandleWorldEffect(const WorldEffectInfo& effect) {
     SceneObject* actor = FindActor(effect.UserId);
     if (!actor || IsMonster(*actor)) return;
     const auto* other = actor->Get<NetworkTarget>();
+    if (!other && Covered && Covered()) return;  // on the own character: it waits until it is seen
     if (!IsForOtherNation(effect.SkillId, other ? other->Nation : session_->Self().OwnNation()))
         ZoSkillFxRenderer::PlayStandaloneEffect(effect.SkillId, *actor);
     // The session keeps fewer, so the oldest cannot come again.

@@ -69,9 +69,6 @@ void OnlineSessionBridge::BindSession() {
     Follow(ZoClanMarkStore::OnMarkReady, [this](std::uint16_t clan) {
         if (session_ && session_->Self().SelfInfo().ClanId == clan) RefreshIdentity();
     });
-    Follow(OnSeen, [this] {
-        if (world_) world_->ReplayWorldEffectsFor(session_->Self().OwnUserId());
-    });
 
     world_ = InWorld().Find<NetworkWorldSync>();
     if (world_) world_->Bind(*session_);

@@ -170,6 +170,7 @@ void NetworkWorldSync::SyncLocalTransform() {
     nextTransformSync_ = Clock::UnscaledTime() + 1;
     const LocalPlayer* self = LocalPlayer::Find();
     if (!self) return;
+    ReplayWorldEffectsFor(session_->Self().OwnUserId());
     const std::uint32_t told = session_->States().OwnTransformSkillId();
     const std::uint32_t wanted = ZoTransformVisual::IsTransformSkill(told) ? told : 0;
     const auto* shown = self->Owner().Get<ZoTransformVisual>();

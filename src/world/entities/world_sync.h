@@ -38,8 +38,8 @@ public:
     /// That of the current client, or null.
     static NetworkWorldSync* Active();
 
-    /// Shows the effects that the server played on somebody before the actor was there.
-    void ReplayWorldEffectsFor(std::uint16_t id);
+    /// Whether the loading screen hides the world; app fills it in.
+    static inline bool (*Covered)() = nullptr;
 
     // Null for who is not built.
     SceneObject* FindPlayer(std::uint16_t userId) const;
@@ -71,7 +71,7 @@ private:
     void FollowNpcs();
     void FollowFights();
 
-    /// The own character may have come into this world transformed, as a giant or hidden.
+    /// The own character may have come into this world transformed, as a giant, hidden or under an effect.
     void SyncLocalTransform();
     /// When a crowd has left, its memory goes back to the system.
     void WatchTheCrowd();
@@ -81,6 +81,8 @@ private:
     void HandlePlayerAttackResolved(std::uint16_t attacker, std::uint16_t target, std::uint8_t result);
     void HandleMagicProcess(const MagicProcessInfo& step);
     void HandleWorldEffect(const WorldEffectInfo& effect);
+    /// Those that nobody could see when they came.
+    void ReplayWorldEffectsFor(std::uint16_t id);
 
     Ref<TarrowOnlineSession> session_;
     std::vector<Subscription> following_;

@@ -50,14 +50,10 @@ TEST_F(LoadingScreen, FollowsTheWayIntoAWorldAndEndsWhenTheCharacterStandsThere)
     bridge.ready = true;
     Wait(0.5);
     EXPECT_EQ(Shown(), "HAVELMERE|Tarafsız şehir|Çevre yükleniyor|85%|");
-    bool seen = false;
-    bridge.Listen(WorldBridge::OnSeen, [&seen] { seen = true; });
     EXPECT_TRUE(ZoLoadingScreen::Visible());
-    EXPECT_FALSE(seen);
     Wait(1);
     EXPECT_EQ(Texts({"Progress"}), "100%|");
     EXPECT_FALSE(ZoLoadingScreen::Visible());
-    EXPECT_TRUE(seen);
 }
 
 TEST_F(LoadingScreen, TellsWhyItFailedAndGoes) {

@@ -72,16 +72,26 @@ TEST_F(BridgeTest, TheCharacterStandsWhereTheServerPutIt) {
 
 TEST_F(BridgeTest, WhatWasPlayedOnTheCharacterWhileItsWorldLoadedIsSeen) {
     const OneBoard effect(490001);
+    static bool loading;
+    loading = true;
+    NetworkWorldSync::Covered = [] { return loading; };
+    const auto framesSeen = [this] {
+        int frames = 0;
+        for (int i = 0; i < 30; ++i) {
+            Frames(1);
+            frames += world->InWorld().FindNamed("ZO_FX_490001_2") != nullptr;
+        }
+        return frames;
+    };
     rig.Receive(WizEffect, u16(321), u32(490001));
     world = &Scenes::Load("World_Havelmere_Mobile");
-    const auto seen = [this] { return world->InWorld().FindNamed("ZO_FX_490001_2") != nullptr; };
-    Frames(5);
-    EXPECT_FALSE(seen()) << "the loading screen would hide it";
-    WorldBridge::OnSeen();
-    EXPECT_TRUE(seen());
-    Frames(20);
-    WorldBridge::OnSeen();
-    EXPECT_FALSE(seen()) << "once is enough";
+    EXPECT_EQ(framesSeen(), 0) << "the loading screen would hide it";
+    rig.Receive(WizEffect, u16(321), u32(490001));
+    EXPECT_EQ(framesSeen(), 0) << "nor is one seen that comes when the character stands there";
+    loading = false;
+    EXPECT_GT(framesSeen(), 0);
+    EXPECT_EQ(framesSeen(), 0) << "once is enough";
+    NetworkWorldSync::Covered = nullptr;
 }
 
 TEST_F(BridgeTest, TheServerLearnsOfEveryStepAndOfTheStop) {
