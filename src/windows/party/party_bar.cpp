@@ -228,9 +228,9 @@ void PartyBar::BuildMenu(const Node& source, const Actions& actions) {
 void PartyBar::Fit() {
     const Vec2 size = canvas_->Size();
     if (size == std::exchange(canvasSize_, size)) return;
-    const Vec2 most = (size - 16.0f) / panel_->Size(), now = panel_->Position();
+    const Vec2 most = (size - 16.0f) / panel_->Size();
     panel_->SetScale(std::max(0.1f, std::min({1.0f, most.x, most.y})));
-    panel_->SetPosition({Settings::GetFloat(StoredX, now.x), Settings::GetFloat(StoredY, now.y)});
+    if (Settings::Has(StoredX)) MoveTo(*panel_, {Settings::GetFloat(StoredX), Settings::GetFloat(StoredY)});
 }
 
 void PartyBar::Show(int index, const PartyMemberInfo* member, bool hpText) {

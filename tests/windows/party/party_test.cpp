@@ -46,6 +46,19 @@ TEST_F(PartyWindowsTest, TheBarIsHomeAgainAfterTheScreenWasSmallerWhereItHadStep
     EXPECT_EQ(bar.ScreenArea(), home);
 }
 
+TEST_F(PartyWindowsTest, WhatTheBarSaysIsSeenThoughItWasPutOnALargerScreen) {
+    Settings::SetFloat("ZO.party.x", 5000);
+    Settings::SetFloat("ZO.party.y", -5000);
+    Part<ZoPartyWindow>();
+    Joins(321, "Selvora", true);
+    Joins(322, "Korhen");
+    Click("SettingsButton");
+    Frames(2);
+    const Rect said = UiRect::Of(Named("PartyStatus"))->ScreenArea();
+    EXPECT_GE(said.y, 0);
+    EXPECT_LE(said.Max().x, device.screenSize.x);
+}
+
 TEST_F(PartyWindowsTest, TheMenuStaysWithItsMemberWhenRowsMoveUp) {
     Part<ZoPartyWindow>();
     Joins(321, "Selvora", true);
