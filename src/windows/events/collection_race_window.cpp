@@ -86,6 +86,8 @@ void ZoCollectionRaceWindow::Build(LayoutView& view) {
     view.Click("btn_close", [this] { SetWindow(true, std::nullopt); });
     view.Click("btn_min", [this] { SetWindow(false, true); });
     view.Click("btn_max", [this] { SetWindow(false, false); });
+    for (const char* button : {"btn_close", "btn_min", "btn_max"})
+        if (auto* image = view.Get<Image>(button)) image->SetTouchMargin({1, 20, 4, 3});
     SceneObject& title = AddImage(view.Root(), "CollectionRaceTitleDrag", Place::TopLeft(4, 4, 158, 24),
                                   {.color = Color(0), .touch = true})
                              .Owner();

@@ -83,7 +83,7 @@ TEST_F(QuestsTest, ARacesPanelIsAsLongAsItsRows) {
     EXPECT_EQ(Named("text_winners").Get<Label>()->Layout().glyphs.size(), 12u) << "1000 of 1000";
     EXPECT_EQ(Named("requital_3").FindBelow("txt_rate")->Get<Label>()->Text(), "% 100");
     EXPECT_FALSE(Seen("requital_1"));
-    Tap(Named("btn_min"));
+    Tap(Named("text_time"));  // right below a button that is small for a finger
     EXPECT_EQ(UiRect::Of(Named("ZoCollectionRace"))->Height(), 81);
     Click("btn_close");
     EXPECT_FALSE(Seen("ZoCollectionRace"));
