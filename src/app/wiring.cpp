@@ -15,7 +15,6 @@
 #include "effects/weapons/worn_effects.h"
 #include "hud/buffs/buff_bar.h"
 #include "hud/player_actions.h"
-#include "login/loading/loading_screen.h"
 #include "session/self/self.h"
 #include "session/session.h"
 #include "settings/help_window.h"
@@ -35,7 +34,6 @@
 #include "world/entities/plates/clan_marks.h"
 #include "world/entities/plates/plate_sources.h"
 #include "world/entities/players/player_appearance.h"
-#include "world/entities/world_sync.h"
 
 namespace ZoMobile {
 
@@ -45,7 +43,6 @@ void WireFloors() {
         return session && session->Self().HasSelfInfo() ? session->Self().SelfInfo().Name : "";
     });
     PlayerAppearance::FurnishLocalPlayer = LetWalk;
-    NetworkWorldSync::Covered = ZoLoadingScreen::Visible;
     ZoSkillAnimationPlayer::LocalSlowBowCast = SkillCasting::DrawsBowSlowly;
     SkillPoseCorrections::TargetOf = [](const SceneObject& actor) {
         const auto* selector = actor.Get<TargetSelector>();

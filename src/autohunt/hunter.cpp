@@ -139,10 +139,11 @@ void GenieHunter::Engage(const GenieTurn& turn, Modes modes, NetworkTarget& targ
     if (reach <= 0) return turn.movement.StopGenieMovement();
     // A blow needs a way round the fence, though the target be near.
     const bool shielded = !action->skill && turn.combat.IsShielded(target);
-    if (shielded || distance > reach - 0.05f) {
+    const float inReach = reach - 0.05f;
+    if (shielded || distance > inReach) {
         if (holds) {
             turn.movement.StopGenieMovement();
-            NetworkTarget* open = shielded ? TargetInTheOpen(turn, reach) : nullptr;
+            NetworkTarget* open = shielded ? TargetInTheOpen(turn, inReach) : nullptr;
             turn.selector.SetTarget(open);
             if (open) Engage(turn, modes, *open);
             return;

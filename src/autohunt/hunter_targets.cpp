@@ -48,8 +48,8 @@ NetworkTarget* GenieHunter::ChooseTarget(const GenieTurn& turn) {
 
 NetworkTarget* GenieHunter::TargetInTheOpen(const GenieTurn& turn, float reach) const {
     return NearestTarget(turn.at, [&](const NetworkTarget& each) {
-        return PlanarDistance(turn.at, each.Owner().Position()) <= reach - 0.05f &&
-               ValidGenieTarget(turn, each) && !turn.combat.IsShielded(each);
+        return PlanarDistance(turn.at, each.Owner().Position()) <= reach && ValidGenieTarget(turn, each) &&
+               !turn.combat.IsShielded(each);
     });
 }
 

@@ -6,8 +6,6 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "engine/canvas/elements.h"
-#include "engine/canvas/in_sight.h"
-#include "engine/platform/device.h"
 #include "ui/hud_parts.h"
 #include "ui/hud_place.h"
 #include "ui/marks.h"
@@ -27,14 +25,6 @@ float Zoom() { return 1.3f * ZoTouchUi::ScaleBoost(); }
 
 bool HasHud() { return ZoClientContext::Find<HudHost>() != nullptr; }
 
-/// By something that leaves no room for a toast, such as a loading screen.
-bool ScreenCovered() {
-    const Vec2 screen = Device::Current().screenSize;
-    return std::ranges::any_of(CanvasesInSight(), [&](const CanvasInSight& seen) {
-        return seen.canvas->Order() > ZoUiCanvas::Notices && Covers(seen.area, {0, 0, screen.x, screen.y});
-    });
-}
-
 }  // namespace
 
 double Telling::Seconds(const std::string& text, double least) {
@@ -51,7 +41,7 @@ void Telling::Tell(std::string text, std::function<void()> tapped) {
 }
 
 void Telling::Add(Message message) {
-    const bool covered = ScreenCovered();
+    const bool covered = ZoUiCanvas::ScreenCovered();
     if (!covered && message.client.lock() != GameSession::InFront()) return;
     if (!covered && !(telling_ && now_.waited)) return Show(std::move(message));
     // Those that have waited come one after another; of what is told meanwhile, the last.
@@ -118,7 +108,7 @@ void Telling::End() {
 
 void Telling::OnFrame() {
     if (!telling_ && waiting_.empty()) return;
-    if (ScreenCovered()) {
+    if (ZoUiCanvas::ScreenCovered()) {
         if (!telling_) return;
         End();
         if (until_ - Clock::RunningSeconds() < Seconds(now_.text, InLine) / 2) return;  // it could be read

@@ -1,8 +1,12 @@
 #include "ui/ui_canvas.h"
 
+#include <algorithm>
+
 #include "core/client_context.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/in_sight.h"
 #include "engine/canvas/pointer.h"
+#include "engine/platform/device.h"
 #include "engine/platform/input.h"
 #include "engine/scene/scene.h"
 #include "ui/hud_parts.h"
@@ -54,6 +58,13 @@ void ZoUiCanvas::BringToFront(SceneObject& hit) {
         if (canvas->HasOwnOrder()) window = canvas;
     }
     if (window && window->Order() >= window->Root().Order() + Windows) window->Owner().SetSiblingIndex(-1);
+}
+
+bool ZoUiCanvas::ScreenCovered() {
+    const Vec2 screen = Device::Current().screenSize;
+    return std::ranges::any_of(CanvasesInSight(), [&](const CanvasInSight& seen) {
+        return seen.canvas->Order() > Notices && Covers(seen.area, {0, 0, screen.x, screen.y});
+    });
 }
 
 void ZoWindowFront::OnEnabled() { Owner().SetSiblingIndex(-1); }

@@ -23,6 +23,8 @@ public:
     static void PlaceWindowAboveHotbar(UiRect& window, int above = 0);
     /// The window that this element belongs to comes in front of its neighbours.
     static void BringToFront(SceneObject& hit);
+    /// Nothing can be seen or told behind what lies in front now, such as a loading screen.
+    static bool ScreenCovered();
 };
 
 /// Last among its siblings, and so in front of them, whenever it is shown.

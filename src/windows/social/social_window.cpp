@@ -97,7 +97,8 @@ void ZoSocialWindow::ConfirmLeaveParty() {
 // ---- Private conversations
 
 void ZoSocialWindow::Whisper(const std::string& name) {
-    // What is typed next must not be said aloud.
+    // What is typed next must not be said aloud. The line stays selected, or the Return that has sent it
+    // would open it again.
     if (InputField* line = CanvasInput::Selected()) line->StopEditing();
     if (SocialOverlay* overlay = Current()) overlay->Private->OpenWithPartner(name);
 }

@@ -11,6 +11,7 @@
 #include "session/self/magic_process.h"
 #include "session/self/self.h"
 #include "session/session.h"
+#include "ui/ui_canvas.h"
 #include "world/entities/npcs/npc_animator_binder.h"
 #include "world/entities/players/remote_players.h"
 #include "world/entities/remote_entity_mover.h"
@@ -98,7 +99,7 @@ void NetworkWorldSync::HandleWorldEffect(const WorldEffectInfo& effect) {
     SceneObject* actor = FindActor(effect.UserId);
     if (!actor || IsMonster(*actor)) return;
     const auto* other = actor->Get<NetworkTarget>();
-    if (!other && Covered && Covered()) return;  // on the own character: it waits until it is seen
+    if (!other && ZoUiCanvas::ScreenCovered()) return;  // on the own character: it waits until it is seen
     if (!IsForOtherNation(effect.SkillId, other ? other->Nation : session_->Self().OwnNation()))
         ZoSkillFxRenderer::PlayStandaloneEffect(effect.SkillId, *actor);
     // The session keeps fewer, so the oldest cannot come again.

@@ -38,9 +38,6 @@ public:
     /// That of the current client, or null.
     static NetworkWorldSync* Active();
 
-    /// Whether the loading screen hides the world; app fills it in.
-    static inline bool (*Covered)() = nullptr;
-
     // Null for who is not built.
     SceneObject* FindPlayer(std::uint16_t userId) const;
     SceneObject* FindNpc(std::uint16_t npcId) const;

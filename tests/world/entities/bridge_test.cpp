@@ -7,6 +7,7 @@
 #include "session/self/zones.h"
 #include "tests/world/entities/world_rig.h"
 #include "ui/hud_parts.h"
+#include "ui/ui_canvas.h"
 #include "world/entities/plates/plate_sources.h"
 #include "world/entities/players/player_appearance.h"
 #include "world/entities/session_bridge.h"
@@ -72,9 +73,9 @@ TEST_F(BridgeTest, TheCharacterStandsWhereTheServerPutIt) {
 
 TEST_F(BridgeTest, WhatWasPlayedOnTheCharacterWhileItsWorldLoadedIsSeen) {
     const OneBoard effect(490001);
-    static bool loading;
-    loading = true;
-    NetworkWorldSync::Covered = [] { return loading; };
+    Canvas& loading = Canvas::Make("Loading", ZoUiCanvas::Notices + 1);
+    loading.Owner().SetParent(&Scenes::MakePersistent("Screen"));
+    AddImage(loading, "Picture", Place::Fill());
     const auto framesSeen = [this] {
         int frames = 0;
         for (int i = 0; i < 30; ++i) {
@@ -88,10 +89,9 @@ TEST_F(BridgeTest, WhatWasPlayedOnTheCharacterWhileItsWorldLoadedIsSeen) {
     EXPECT_EQ(framesSeen(), 0) << "the loading screen would hide it";
     rig.Receive(WizEffect, u16(321), u32(490001));
     EXPECT_EQ(framesSeen(), 0) << "nor is one seen that comes when the character stands there";
-    loading = false;
+    loading.Owner().Destroy();
     EXPECT_GT(framesSeen(), 0);
     EXPECT_EQ(framesSeen(), 0) << "once is enough";
-    NetworkWorldSync::Covered = nullptr;
 }
 
 TEST_F(BridgeTest, TheServerLearnsOfEveryStepAndOfTheStop) {
