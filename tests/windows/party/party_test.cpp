@@ -46,7 +46,7 @@ TEST_F(PartyWindowsTest, TheBarIsHomeAgainAfterTheScreenWasSmallerWhereItHadStep
     EXPECT_EQ(bar.ScreenArea(), home);
 }
 
-TEST_F(PartyWindowsTest, WhatTheBarSaysIsSeenThoughItWasPutOnALargerScreen) {
+TEST_F(PartyWindowsTest, TheWholeBarStandsOnTheScreenThoughItWasPutOnALargerOne) {
     Settings::SetFloat("ZO.party.x", 5000);
     Settings::SetFloat("ZO.party.y", -5000);
     Part<ZoPartyWindow>();
