@@ -118,11 +118,6 @@ void ZoMiniMapWindow::Toggle() {
     nextPicture_ = 0;
 }
 
-const UiRect* ZoMiniMapWindow::Panel() {
-    auto* map = ZoClientInstance<ZoMiniMapWindow>::Current();
-    return map && map->Visible() && !map->folded_ ? &map->frame_.View()->Root() : nullptr;
-}
-
 void ZoMiniMapWindow::Zoom(float factor) {
     span_ = Clamp(span_ * factor, Nearest, Farthest);
     nextPicture_ = 0;

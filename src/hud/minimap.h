@@ -12,9 +12,6 @@ class Camera;
 /// The world from above, around the own character: no map but a live picture, taken a few times a second.
 class ZoMiniMapWindow final : public Component {
 public:
-    /// That of the current client while its map is seen.
-    static const UiRect* Panel();
-
     ZoMiniMapWindow();
 
     bool Visible() const { return frame_.Visible(); }

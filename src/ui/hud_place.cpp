@@ -14,6 +14,7 @@
 #include "engine/canvas/in_sight.h"
 #include "engine/canvas/label.h"
 #include "engine/canvas/over_keyboard.h"
+#include "engine/canvas/seen.h"
 #include "engine/platform/device.h"
 #include "ui/taskbar.h"
 #include "ui/ui_canvas.h"
@@ -34,13 +35,10 @@ bool PlacesItself(HudPlace place) {
     return (place <= HudPlace::Hotbar && place != HudPlace::Minimap) || place == HudPlace::KillFeed;
 }
 
+bool IsWindow(HudPlace place) { return place == HudPlace::ItemWindow || place == HudPlace::SkillWindow; }
+
 /// Frames have soft edges, so a little of them may lie on each other.
 constexpr float Near = 12;
-
-bool Meet(const Rect& a, const Rect& b) {
-    return a.x + Near < b.Max().x && b.x + Near < a.Max().x && a.y + Near < b.Max().y &&
-           b.y + Near < a.Max().y;
-}
 
 Rect Moved(Rect area, Vec2 by) { return {area.x + by.x, area.y + by.y, area.width, area.height}; }
 
@@ -87,12 +85,16 @@ public:
 
     const UiRect* Seen(HudPlace place) const {
         for (const Panel& panel : panels_)
-            if (panel.place == place && panel.rect && panel.rect->Running()) return panel.rect.Get();
+            if (panel.place == place && panel.rect && Shown(panel)) return panel.rect.Get();
         return nullptr;
     }
 
+    const HudRoom& Room() const { return hotbarRoom_; }
+
     void OnAfterAnimation() override {
         constexpr float LookEvery = 0.25f;
+        const Rect room = RoomNow();
+        dirty_ |= std::exchange(room_, room) != room;
         for (Panel& panel : panels_) dirty_ |= HasChanged(panel);
         if (LiftedOverKeyboard() || (!dirty_ && Clock::UnscaledTime() < nextLook_)) return;
         nextLook_ = Clock::UnscaledTime() + LookEvery;
@@ -119,10 +121,14 @@ private:
         std::vector<Rect> taken;  ///< by those before it, for one that can be smaller
     };
 
+    static bool Shown(const Panel& panel) {
+        return IsWindow(panel.place) ? IsSeen(panel.rect->Owner()) : panel.rect->Running();
+    }
+
     bool HasChanged(Panel& panel) {
         if (!panel.rect) return false;
         const Vec2 position = panel.rect->Position(), size = panel.rect->GetPlace().size;
-        const bool shown = panel.rect->Running();
+        const bool shown = Shown(panel);
         if (position == panel.at && size == panel.size && shown == panel.shown) return false;
         if (position != panel.at) {
             panel.home = panel.at = position;
@@ -151,24 +157,28 @@ private:
 
     bool LooksDifferent() {
         parts_.clear();
-        parts_.push_back(Owner().Get<Canvas>()->SafeArea());
         for (const Panel& panel : panels_)
-            if (panel.rect && panel.rect->Running()) AddParts(*panel.rect, parts_);
+            if (panel.rect && Shown(panel)) AddParts(*panel.rect, parts_);
         if (parts_ == seen_) return false;
         std::swap(parts_, seen_);
         return true;
     }
 
-    void Arrange() {
+    /// The safe part of the screen above the taskbar.
+    Rect RoomNow() const {
         const Canvas& canvas = *Owner().Get<Canvas>();
-        room_ = canvas.SafeArea();
+        Rect room = canvas.SafeArea();
         const float floor =
-            std::max(0.0f, ZoTaskbar::ReservedHeight() - (room_.y - canvas.Rectangle().Area().y));
-        room_.y += floor;
-        room_.height -= floor;
-        const Vec2 low = glm::ceil(room_.Min()), size = glm::floor(room_.Max()) - low;
-        room_ = {low.x, low.y, size.x, size.y};
+            std::max(0.0f, ZoTaskbar::ReservedHeight() - (room.y - canvas.Rectangle().Area().y));
+        room.y += floor;
+        room.height -= floor;
+        const Vec2 low = glm::ceil(room.Min()), size = glm::floor(room.Max()) - low;
+        return {low.x, low.y, size.x, size.y};
+    }
+
+    void Arrange() {
         taken_.clear();
+        opened_.clear();
         for (Panel& panel : panels_) {
             if (!panel.rect || !panel.chosen || !panel.rect->Running()) continue;
             KeepInSight(panel);
@@ -178,9 +188,24 @@ private:
             if (!panel.rect || panel.chosen) continue;
             if (panel.place == HudPlace::TargetBar)
                 taken_.push_back(AreaOf(*panel.rect));
-            else if (panel.rect->Running())
-                PlacesItself(panel.place) ? AddParts(*panel.rect, taken_) : StepAside(panel);
+            else if (!Shown(panel))
+                continue;
+            else if (!PlacesItself(panel.place))
+                StepAside(panel);
+            else {
+                if (panel.place == HudPlace::Hotbar) OfferRoom(panel);
+                AddParts(*panel.rect, IsWindow(panel.place) ? opened_ : taken_);
+            }
         }
+    }
+
+    void OfferRoom(const Panel& hotbar) {
+        if (const UiRect* map = Seen(HudPlace::Minimap)) AddParts(*map, opened_);
+        HudRoom room{room_, taken_, opened_};
+        room.standing.push_back(Character);
+        if (room == hotbarRoom_) return;
+        hotbarRoom_ = std::move(room);
+        if (hotbar.roomChanged) hotbar.roomChanged();
     }
 
     Flat ToParentOf(const UiRect& rect) const {
@@ -242,7 +267,8 @@ private:
 
     std::vector<Panel> panels_;  ///< by their places
     Rect room_;
-    std::vector<Rect> taken_, parts_;
+    std::vector<Rect> taken_, opened_, parts_;
+    HudRoom hotbarRoom_;
     std::vector<Rect> seen_;  ///< what stood there at the last look
     float nextLook_ = 0;
     bool dirty_ = false;
@@ -250,12 +276,17 @@ private:
 
 }  // namespace
 
+bool Meet(const Rect& a, const Rect& b) {
+    return a.x + Near < b.Max().x && b.x + Near < a.Max().x && a.y + Near < b.Max().y &&
+           b.y + Near < a.Max().y;
+}
+
 void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace,
                 std::function<void()> roomChanged) {
     const Canvas* canvas = panel.InCanvas();
     if (!canvas) return;
     // The player opens the map over a window, too, and there is little time to join an event.
-    const bool inFront = place == HudPlace::Minimap || place == HudPlace::Registration;
+    const bool inFront = place == HudPlace::Minimap || place == HudPlace::Registration || IsWindow(place);
     if (!inFront && canvas->Order() > canvas->Root().Order() + ZoUiCanvas::Hotbar)
         RaiseAbove(panel, ZoUiCanvas::Hotbar);
     canvas->Root().Owner().GetOrAdd<HudOrder>().Add(
@@ -274,7 +305,12 @@ const UiRect* SeenOnHud(const Canvas& canvas, HudPlace place) {
     return order ? order->Seen(place) : nullptr;
 }
 
-Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken) {
+HudRoom RoomOnHud(const UiRect& hotbar) {
+    const HudOrder* order = OrderOf(*hotbar.InCanvas());
+    return order ? order->Room() : HudRoom();
+}
+
+FreePlace FindFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken) {
     constexpr float Covered = 10;  // a square unit costs as much as so many steps
     const Vec2 inside{WayInto(area.x, area.Max().x, room.x, room.Max().x, false),
                       WayInto(area.y, area.Max().y, room.y, room.Max().y, true)};
@@ -292,7 +328,7 @@ Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> ta
     };
     Vec2 best = inside;
     float least = cost(inside, 1e30f);
-    if (least == glm::length(inside)) return inside;
+    if (least == glm::length(inside)) return {inside, least};
 
     // The best place keeps its own height or breadth, or touches something.
     std::vector<float> ways[2];
@@ -321,7 +357,7 @@ Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> ta
             least = sum;
         }
     }
-    return best;
+    return {best, least};
 }
 
 void StandBesideWindows(UiRect& notice, Vec2 home) {

@@ -3,6 +3,7 @@
 #include <functional>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "engine/canvas/ui_rect.h"
 
@@ -24,6 +25,8 @@ enum class HudPlace {
     Minimap,
     Chat,
     Information,
+    ItemWindow,  ///< no panels: of all that stands on the HUD, only the hotbar makes way for these two
+    SkillWindow,
     Hotbar,
     Eye,
     GmButton,
@@ -50,17 +53,35 @@ enum class HudPlace {
 /// place. One that was dragged before, and so has a stored place under that setting, stays there too. Only
 /// where the screen gets smaller or is turned do those come into sight, until there is room again. Windows
 /// lie over panels, also over those that appear later, but for the minimap and a registration. A panel that
-/// can be smaller hears when its room may have changed, and asks FitsOnHud.
+/// can be smaller hears when its room may have changed, and asks FitsOnHud; the hotbar asks RoomOnHud.
 void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace = "",
                 std::function<void()> roomChanged = nullptr);
 /// Whether such a panel, if it were that high, would stay on its side of the screen.
 bool FitsOnHud(const UiRect& panel, float height);
 /// The panel of that canvas that stands there; null while none is seen.
 const UiRect* SeenOnHud(const Canvas& canvas, HudPlace place);
+/// Where the hotbar may stand, in units of the HUD's canvas: what is always there, with the own character,
+/// and what the player opens over it, the map and those windows.
+struct HudRoom {
+    Rect area;
+    std::vector<Rect> standing, opened;
+    friend bool operator==(const HudRoom&, const HudRoom&) = default;
+};
+HudRoom RoomOnHud(const UiRect& hotbar);
+
+/// Whether one lies on the other by more than its soft edge.
+bool Meet(const Rect& a, const Rect& b);
 
 /// The shortest way for an area to a place in the room where it meets none of the others; where there is
 /// none, or only far away, to where it covers little of them.
-Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken);
+struct FreePlace {
+    Vec2 way;
+    float cost;  ///< the way's length, and much more for what is covered there
+};
+FreePlace FindFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken);
+inline Vec2 WayToFreePlace(const Rect& area, const Rect& room, std::span<const Rect> taken) {
+    return FindFreePlace(area, room, taken).way;
+}
 
 /// For what is told for a moment, each frame: it stands at home or near it, where it covers no open window.
 /// Where there is no such place, it stays at home, or goes from the upper half to the upper edge, since

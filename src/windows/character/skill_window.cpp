@@ -11,6 +11,7 @@
 #include "session/self/self.h"
 #include "session/session.h"
 #include "ui/hud_parts.h"
+#include "ui/hud_place.h"
 #include "ui/widgets/quick_point_panel.h"
 #include "ui/widgets/skill_icons.h"
 #include "windows/character/skill_sheet.h"
@@ -122,8 +123,8 @@ void ZoSkillWindow::Build(LayoutView& view) {
     view.Object()->SetName("ZoSkillWindow");
     hotbar_ = HudParts::Current<ZoHotbar>();
     AddQuickPoints(view.Root());
+    StandOnHud(view.Root(), HudPlace::SkillWindow);
     if (!hotbar_) return;
-    hotbar_->KeepClearOfSkills(view.Root());
     Listen(hotbar_->OnChoiceChanged, [this] { Redraw(); });
 }
 
@@ -139,7 +140,7 @@ void ZoSkillWindow::AddQuickPoints(UiRect& window) {
                         .CanAdd = [this, tree] { return CanAddSkillPoint(tree); }});
     auto* panel = ZoQuickPointPanel::Create(
         window, [this] { return "Skill puanı: " + std::to_string(Points(0)); }, std::move(rows));
-    if (panel && hotbar_) Listen(panel->OnBuilt, [this](UiRect& box) { hotbar_->KeepClearOfSkills(box); });
+    if (panel) Listen(panel->OnBuilt, [](UiRect& box) { StandOnHud(box, HudPlace::SkillWindow); });
 }
 
 void ZoSkillWindow::OnOpened() {

@@ -1,7 +1,6 @@
 #include "windows/hotbar/hotbar.h"
 
 #include <algorithm>
-#include <array>
 
 #include "actors/character_stats.h"
 #include "base/clock.h"
@@ -15,9 +14,7 @@
 #include "control/targets/combat_controller.h"
 #include "control/targets/target_selector.h"
 #include "engine/canvas/canvas.h"
-#include "engine/canvas/seen.h"
 #include "engine/platform/device.h"
-#include "hud/minimap.h"
 #include "session/items/items.h"
 #include "session/self/magic.h"
 #include "session/self/self.h"
@@ -35,8 +32,6 @@ namespace ZoMobile {
 namespace {
 
 constexpr const char* ShownSetting = "ZO.Hotbar.Visible";
-constexpr Vec2 PanelSize{600, 570};
-constexpr float Margin = 12, LargestScale = 1.25f;
 
 }  // namespace
 
@@ -45,9 +40,12 @@ constexpr float Margin = 12, LargestScale = 1.25f;
 void ZoHotbar::OnCreated() {
     Canvas* canvas = Owner().GetAbove<Canvas>();
     if (!canvas) return;
-    panel_ = &AddElement(canvas->Root(), "ZoSkillHotbar", Place::At(Corner::Center, {0, 0}, PanelSize));
+    panel_ = &AddElement(canvas->Root(), "ZoSkillHotbar", Place::At(Corner::Center, {0, 0}, Whole.Size()));
     RaiseAbove(*panel_, ZoUiCanvas::Hotbar);
-    StandOnHud(*panel_, HudPlace::Hotbar);
+    StandOnHud(*panel_, HudPlace::Hotbar, "", [this] {
+        Place();
+        BuildAnew();
+    });
     LoadPages();
     if (auto* hud = Owner().Get<HudHost>()) hud->SetMobileSkillWheelActive(true);
 }
@@ -100,8 +98,8 @@ void ZoHotbar::OnFrame() {
     const auto measured = ZoRuntimeTiming::Measure(WorkKind::SkillLoop);
     FindFighter();
     if (!panel_) return;
-    Place();
-    if (!held_ && std::exchange(stale_, false)) Build();
+    if (panel_->Owner().Active() != Shown()) panel_->Owner().SetActive(Shown());
+    BuildAnew();
     ShowWaits();
     ShowFight();
 }
@@ -113,80 +111,6 @@ bool ZoHotbar::Shown() { return Settings::GetInt(ShownSetting, 1) != 0; }
 void ZoHotbar::ToggleShown() {
     Settings::SetInt(ShownSetting, !Shown());
     Settings::Save();
-}
-
-/// The largest part of an area beside a window.
-static Rect Beside(const Rect& area, Rect window) {
-    window = {window.x - Margin, window.y - Margin, window.width + 2 * Margin, window.height + 2 * Margin};
-    const Rect covered = Overlap(area, window);
-    if (covered.width <= 0 || covered.height <= 0) return area;
-    const Vec2 low = covered.Min(), high = covered.Max();
-    const std::array parts{Rect{area.x, area.y, low.x - area.x, area.height},
-                           Rect{high.x, area.y, area.Max().x - high.x, area.height},
-                           Rect{area.x, area.y, area.width, low.y - area.y},
-                           Rect{area.x, high.y, area.width, area.Max().y - high.y}};
-    auto room = [](const Rect& part) {
-        return std::min(part.width / PanelSize.x, part.height / PanelSize.y);
-    };
-    const Rect best = *std::max_element(parts.begin(), parts.end(),
-                                        [&](const Rect& a, const Rect& b) { return room(a) < room(b); });
-    return best.width > 1 && best.height > 1 ? best : area;
-}
-
-static float ScaleIn(const Rect& dock) {
-    return std::min({LargestScale, dock.width / PanelSize.x, dock.height / PanelSize.y});
-}
-
-Rect ZoHotbar::Dock() const {
-    const Canvas& canvas = panel_->InCanvas()->Root();
-    const Rect safe = canvas.SafeArea();
-    const float floor = ZoTaskbar::ReservedHeight();
-    Rect area{safe.x + Margin, safe.y + Margin + floor, safe.width - 2 * Margin,
-              safe.height - 2 * Margin - floor};
-    const float right = area.Max().x;
-    const UiRect& screen = canvas.Rectangle();
-    for (const auto* windows : {&neighbours_, &skillParts_})
-        for (const auto& window : *windows)
-            if (window && IsSeen(window->Owner())) area = Beside(area, screen.AreaOf(*window));
-    // Under the map it stays under the thumb, and gets smaller.
-    if (const UiRect* map = area.Max().x == right ? ZoMiniMapWindow::Panel() : nullptr)
-        area.height = Clamp(screen.AreaOf(*map).y - area.y, area.height / 2, area.height);
-    // On a nearly square screen it gets smaller, too, so that the own character is in sight.
-    constexpr float BesideCharacter = 60;
-    if (const float least = screen.Area().Center().x + BesideCharacter;
-        area.Max().x == right && area.x < least)
-        area = {least, area.y, right - least, area.height};
-    // Moved to the left, it would lie on what stands there. No room is left of that, and whispers wait on its
-    // upper edge.
-    const UiRect* whispers = SeenOnHud(canvas, HudPlace::Whispers);
-    for (const HudPlace place : {HudPlace::Chat, HudPlace::Information, HudPlace::StateBar}) {
-        const UiRect* panel = area.Max().x < right ? SeenOnHud(canvas, place) : nullptr;
-        if (!panel) continue;
-        const Vec2 size = PanelSize * ScaleIn(area);
-        Rect other = screen.AreaOf(*panel);
-        const Rect covered = Overlap({area.Max().x - size.x, area.y, size.x, size.y}, other);
-        other = {area.x, other.y, other.Max().x - area.x, other.height + (whispers ? whispers->Height() : 0)};
-        if (covered.width > 0 && covered.height > 0) area = Beside(area, other);
-    }
-    return area;
-}
-
-bool ZoHotbar::StandsBesideWindow() const {
-    return std::ranges::any_of(neighbours_,
-                               [](const auto& window) { return window && IsSeen(window->Owner()); });
-}
-
-void ZoHotbar::Place() {
-    if (panel_->Owner().Active() != Shown()) panel_->Owner().SetActive(Shown());
-    const Rect dock = Dock();
-    if (dock == dock_) return;
-    dock_ = dock;
-    const float scale = ScaleIn(dock);
-    panel_->SetScale(scale);
-    // In the lower right corner.
-    const Vec2 corner(dock.Max().x, dock.y);
-    panel_->SetPosition(corner + Vec2(-1, 1) * PanelSize * scale / 2.0f);
-    Redraw();  // what was put far away may be off the screen now, or find its place again
 }
 
 /// Around each button, too: a finger that just misses it does not mean the world.
@@ -251,7 +175,8 @@ void ZoHotbar::Press(int index) {
         return;
     }
     if (chosenItem_) {
-        const bool wanted = ZoConsumableCatalog::TryGetSkill(chosenItem_) || StandsBesideWindow();
+        const bool wanted = ZoConsumableCatalog::TryGetSkill(chosenItem_) ||
+                            SeenOnHud(panel_->InCanvas()->Root(), HudPlace::ItemWindow);
         if (wanted && AssignItem(chosenItem_, index)) return;
         // An item that is gone, or that was forgotten with the closed bag, keeps no slot from working.
         Choose(0, 0);

@@ -40,9 +40,6 @@ public:
     /// An item without a skill of its own can still be put on by its slot.
     bool CanHotbarEquip(std::uint32_t itemId) const;
 
-    /// Makes room beside a window of items while that is seen.
-    void KeepClearOf(UiRect& window) { neighbours_.emplace_back(&window); }
-    void KeepClearOfSkills(UiRect& part) { skillParts_.emplace_back(&part); }
     bool Covers(Vec2 pixel) const override;
 
     void Press(int slot);
@@ -66,7 +63,9 @@ public:
     void OnDestroyed() override;
 
 private:
+    static constexpr Rect Whole{-300, -285, 600, 570};  ///< from its middle
     static constexpr Vec2 AttackHome{220, -145}, TargetHome{268, -15};
+    static constexpr float Margin = 12;
 
     void Bind(TarrowOnlineSession& session) override;
     void Unbind() override { LoadPages(); }
@@ -78,9 +77,14 @@ private:
     void Turn(int pages);
     void SelectWheelTarget();
     void Attack();
-    /// Where it may stand.
-    Rect Dock() const;
-    bool StandsBesideWindow() const;
+    // Where it stands; hotbar_place.cpp.
+    struct Stand {
+        float scale = 0;
+        Vec2 middle{0};
+        Vec2 tools{0}, arrows{0};  ///< how far those have gone from their homes
+        friend bool operator==(const Stand&, const Stand&) = default;
+    };
+    Rect Needed();
     void Place();
 
     // Drawing; hotbar_view.cpp.
@@ -95,6 +99,7 @@ private:
         Ref<Label> label;
         int shown;
     };
+    void BuildAnew();
     void Build();
     void BuildSlot(int index, const HotbarSlot& slot);
     /// How many are left of what the slot uses up.
@@ -144,9 +149,8 @@ private:
     int pressed_ = -1;
     double pressedAt_ = 0;
     int waiting_ = -1;  ///< a slot that was tapped while it was empty
-    std::vector<Ref<UiRect>> neighbours_, skillParts_;
     bool draggingSkill_ = false;
-    Rect dock_;
+    Stand stand_;
 
     bool editing_ = false;
     int editedSlot_ = -1;

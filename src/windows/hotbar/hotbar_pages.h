@@ -35,6 +35,7 @@ public:
     void TakeClass(int classId);
 
     std::vector<HotbarSlot>& Shown() { return pages_[std::size_t(page_)]; }
+    const auto& All() const { return pages_; }
     int Page() const { return page_; }
     void Turn(int pages) { page_ = (page_ + pages + Count) % Count; }
     /// The page that is shown.

@@ -65,6 +65,13 @@ void AddIcon(SceneObject& element, const HotbarSlot& slot, const ZoSkillCatalog:
 
 }  // namespace
 
+void ZoHotbar::BuildAnew() {
+    if (held_ || !stale_) return;
+    Place();
+    stale_ = false;
+    Build();
+}
+
 void ZoHotbar::Build() {
     while (!panel_->Owner().Children().empty()) panel_->Owner().Children().back()->Destroy();
     waits_.clear();
@@ -225,14 +232,17 @@ Button& ZoHotbar::AddWheelButton(const std::string& name, Vec2 home, float size,
 }
 
 void ZoHotbar::BuildPageControls() {
-    Button& tree = AddWheelButton("SkillTree", {-250, 150}, 46, [] { HudActions::Run(HudAction::Skills); });
+    const Vec2 tools = stand_.tools, arrows = stand_.arrows;
+    Button& tree =
+        AddWheelButton("SkillTree", Vec2(-250, 150) + tools, 46, [] { HudActions::Run(HudAction::Skills); });
     AddText(tree, "WheelLabel", "SKILL", Place::Fill(3), 10, Color(1));
-    AddPageArrow("PreviousSkillPage", {5, 155}, -1);
+    AddPageArrow("PreviousSkillPage", Vec2(5, 155) + arrows, -1);
     AddControlLabel("PageCounter",
                     std::to_string(pages_.Page() + 1) + " / " + std::to_string(HotbarPages::Count), 16,
-                    {55, 155}, {40, 28});
-    AddPageArrow("NextSkillPage", {105, 155}, 1);
-    AddTextControl("EditMode", editing_ ? "BİTİR" : "DÜZEN", {-250, 205}, 76, [this] { ToggleEditing(); });
+                    Vec2(55, 155) + arrows, {40, 28});
+    AddPageArrow("NextSkillPage", Vec2(105, 155) + arrows, 1);
+    AddTextControl("EditMode", editing_ ? "BİTİR" : "DÜZEN", Vec2(-250, 205) + tools, 76,
+                   [this] { ToggleEditing(); });
 }
 
 void ZoHotbar::AddPageArrow(const std::string& name, Vec2 home, int pages) {

@@ -7,6 +7,7 @@
 #include "session/self/points.h"
 #include "tests/control/fight_rig.h"
 #include "ui/hud_parts.h"
+#include "ui/hud_place.h"
 #include "ui/ui_canvas.h"
 #include "windows/character/skill_window.h"
 
@@ -253,6 +254,33 @@ TEST_F(HotbarTest, TheBarMakesRoomForTheTree) {
     skills->Close();
     Frames(2);
     EXPECT_EQ(Middle("BasicAttack").x, before);
+}
+
+TEST_F(HotbarTest, WhatIsOpenMakesNoSlotSmaller) {
+    auto area = [this](const char* name) { return UiRect::Of(Named(name))->ScreenArea(); };
+    const Rect slot = area("SkillSlot_1"), arrow = area("NextSkillPage");
+    const struct {
+        HudPlace place;
+        Rect area;
+        bool overSlots;
+    } cases[] = {{HudPlace::Minimap, {1050, 380, 220, 220}, false},
+                 {HudPlace::ItemWindow, {850, 60, 420, 600}, true}};
+    for (const auto& open : cases) {
+        const Vec2 unit(1.5f);  // the canvas is half as large again as the screen
+        Image& window =
+            AddImage(*ZoUiCanvas::Find(), "Open",
+                     Place::At(Corner::BottomLeft, open.area.Min() * unit, open.area.Size() * unit));
+        StandOnHud(window.Rectangle(), open.place);
+        Frames(2);
+        EXPECT_NEAR(area("SkillSlot_1").width, slot.width, 0.1);
+        EXPECT_EQ(area("SkillSlot_1") != slot, open.overSlots);
+        for (const char* part : {"SkillSlot_1", "BasicAttack", "NextSkillPage"})
+            EXPECT_FALSE(Meet(area(part), open.area)) << part;
+        window.Owner().SetActive(false);
+        Frames(2);
+        EXPECT_EQ(area("SkillSlot_1"), slot);
+        EXPECT_EQ(area("NextSkillPage"), arrow);
+    }
 }
 
 TEST_F(HotbarTest, ASlotThatWasPutFarAwayStaysInSightOnASmallerScreen) {

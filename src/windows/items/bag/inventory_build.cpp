@@ -5,8 +5,8 @@
 #include "session/items/inventory.h"
 #include "session/nearby/helmet.h"
 #include "ui/hud_parts.h"
+#include "ui/hud_place.h"
 #include "ui/widgets/merchant_slot.h"
-#include "windows/hotbar/hotbar.h"
 #include "windows/items/bag/character_view.h"
 #include "windows/items/bag/inventory_window.h"
 #include "windows/items/storage/vip_window.h"
@@ -100,9 +100,8 @@ void ZoInventoryWindow::Build(LayoutView& frame) {
     mainBlocker_ = &AddBlocker(panel, MainRect);
     if (SceneObject* costume = view_->Element("base_cos")) cosBlocker_ = &AddBlocker(*costume, CosRect);
     SetCosOpen(false);
-    if (auto* hotbar = ZoClientInstance<ZoHotbar>::Current())
-        for (const auto& part : {mainBlocker_, cosBlocker_})
-            if (part) hotbar->KeepClearOf(*part);
+    for (const auto& part : {mainBlocker_, cosBlocker_})
+        if (part) StandOnHud(*part, HudPlace::ItemWindow);
 
     if (SceneObject* area = view_->Element("area_char")) {
         ZoInventoryCharacterView::Attach(*area);

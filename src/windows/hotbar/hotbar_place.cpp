@@ -1,0 +1,89 @@
+#include <algorithm>
+#include <glm/common.hpp>
+
+#include "ui/hud_place.h"
+#include "windows/hotbar/hotbar.h"
+
+// Where the hotbar stands: in the lower right corner, or, while something is open over that, at the cheapest
+// other place.
+
+namespace ZoMobile {
+
+namespace {
+
+/// A part of the bar on the canvas.
+Rect At(Vec2 middle, float scale, const Rect& part) {
+    const Vec2 low = middle + part.Min() * scale;
+    return {low.x, low.y, part.width * scale, part.height * scale};
+}
+
+}  // namespace
+
+/// What a fight needs: the slots of all pages, so that turning them moves nothing, and the two buttons. Who
+/// arranges the bar needs all of it.
+Rect ZoHotbar::Needed() {
+    constexpr float Edge = 6;
+    if (editing_) return Whole;
+    Vec2 low = Whole.Max(), high = Whole.Min();
+    auto add = [&](Vec2 middle, float size) {
+        if (!Whole.Contains(middle)) return;  // the player has put it elsewhere
+        low = glm::min(low, middle - size / 2 - Edge);
+        high = glm::max(high, middle + size / 2 + Edge);
+    };
+    for (const auto& page : pages_.All())
+        for (const HotbarSlot& slot : page) add(slot.position, slot.size);
+    add(pages_.ControlPosition("AutoTarget", TargetHome), pages_.ControlSize("AutoTarget"));
+    add(pages_.ControlPosition("BasicAttack", AttackHome), pages_.ControlSize("BasicAttack"));
+    if (low.x > high.x) return {};
+    return Overlap({low.x, low.y, high.x - low.x, high.y - low.y}, Whole);
+}
+
+void ZoHotbar::Place() {
+    // Less scale costs as much as so many steps.
+    constexpr float Smaller = 2500, Step = 0.025f, Largest = 1.25f;
+    const HudRoom room = RoomOnHud(*panel_);
+    if (room == HudRoom()) return;
+    const Rect area{room.area.x + Margin, room.area.y + Margin, room.area.width - 2 * Margin,
+                    room.area.height - 2 * Margin};
+    const float largest = std::min({Largest, area.width / Whole.width, area.height / Whole.height});
+    auto corner = [&](float scale) {
+        return Vec2(area.Max().x, area.y) + Vec2(-1, 1) * Whole.Size() * scale / 2.0f;
+    };
+    const Rect needed = Needed(), home = At(corner(largest), largest, needed);
+    // What it always lies on is not in the way.
+    std::vector<Rect> taken = room.opened;
+    for (const Rect& other : room.standing)
+        if (!Meet(home, other)) taken.push_back(other);
+    Rect reach = area;  // of a thumb
+    reach.height = std::max(area.height * 2 / 3, home.Max().y - area.y);
+
+    Stand best;
+    float least = 1e30f;
+    for (float scale = largest; scale >= largest / 2 && Smaller * (largest - scale) < least; scale -= Step) {
+        const FreePlace place = FindFreePlace(At(corner(scale), scale, needed), reach, taken);
+        const float cost = place.cost + Smaller * (largest - scale);
+        if (cost >= least) continue;
+        least = cost;
+        best = {.scale = scale, .middle = corner(scale) + place.way};
+    }
+
+    // What stands beside the slots comes out from under a map or a window.
+    const Rect near = Overlap(At(best.middle, best.scale, Whole), area);
+    std::vector<Rect> others = taken;
+    others.push_back(At(best.middle, best.scale, needed));
+    auto aside = [&](const Rect& buttons) {
+        const Rect there = At(best.middle, best.scale, buttons);
+        if (editing_ || WayToFreePlace(there, near, taken) == Vec2(0)) return Vec2(0);
+        return WayToFreePlace(there, near, others) / best.scale;
+    };
+    best.tools = aside({-288, 127, 76, 93});
+    best.arrows = aside({-24, 126, 158, 58});
+
+    if (best == stand_) return;
+    stand_ = best;
+    panel_->SetScale(best.scale);
+    panel_->SetPosition(best.middle);
+    Redraw();  // what was put far away may be off the screen now, or find its place again
+}
+
+}  // namespace ZoMobile
