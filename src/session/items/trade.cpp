@@ -22,7 +22,7 @@ bool TradeFamily::SendTradeRequest(std::uint16_t targetId) {
     if (open_ && !cancelled_) return false;
     if (targetId == requester_) return ReplyTradeRequest(true);
     // A "yes" that is on its way would count for another request as well.
-    if (targetId == next_ || (targetId == asked_ && Fresh(request_))) return true;
+    if (targetId == next_ || (targetId == asked_ && Fresh(request_) && !doubted_)) return true;
     if (asked_ != 0) SendTradeCancel();
     next_ = targetId;
     Tick();
@@ -36,6 +36,7 @@ void TradeFamily::Tick() {
     if (requester_ != 0) ReplyTradeRequest(false);
     asked_ = std::exchange(next_, 0);
     request_.Sent();
+    doubted_ = false;
     link_.Send(WizExchange, ExchangeReq, asked_);
 }
 
@@ -114,6 +115,7 @@ void TradeFamily::HandleExchangePacket(ByteSpan payload) {
         }
         case ExchangeCancel:
             if (!open_ && requester_ == 0 && asked_ == 0) return;  // the player knows of nothing
+            doubted_ = true;
             [[fallthrough]];
         case ExchangeDone:
             requester_ = 0;

@@ -71,6 +71,7 @@ private:
     SessionLink& link_;
     std::uint16_t next_ = 0;       ///< whom to ask as soon as no cancellation is fresh
     std::uint16_t asked_ = 0;      ///< whose answer is awaited
+    bool doubted_ = false;         ///< a cancellation came since, and may have meant that request
     std::uint16_t requester_ = 0;  ///< whose question stands
     std::uint16_t peer_ = 0;
     bool open_ = false, cancelled_ = false;  ///< the trade; it may be open still when it is cancelled

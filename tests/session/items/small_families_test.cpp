@@ -84,6 +84,17 @@ TEST(Trade, OnlyOneIsAskedAtATime) {
     EXPECT_EQ(told, 1);
 }
 
+TEST(Trade, WhoHasEndedARequestCanBeAskedAgainAtOnce) {
+    SessionRig rig;
+    TradeFamily& trade = rig->Trade();
+    trade.SendTradeRequest(70);
+    rig.Receive(0x30, u8(8));
+    for (int tap = 0; tap < 2; ++tap) trade.SendTradeRequest(70);
+    rig.Pump(10.1);
+    EXPECT_THAT(SentOfTrades(rig),
+                ElementsAre(Packet(0x30, u8(1), u16(70)), Packet(0x30, u8(8)), Packet(0x30, u8(1), u16(70))));
+}
+
 TEST(Trade, WhoAsksBeforeTheOwnRequestLeavesIsNotAsked) {
     SessionRig rig;
     TradeFamily& trade = rig->Trade();
