@@ -106,6 +106,10 @@ struct SkillTest : FightTest {
         rig->Items().Inventory().Slot(ZoInventory::LeftHand).Id = Bow;
         Bag(0) = {.Id = Arrow, .Count = 100};
     }
+    const ZoCleanCharacterRig& TakeBody() {
+        std::string error;
+        return *ZoCleanCharacterPrefabs::TryInstantiate(&walker->Owner(), 1, 101, error);
+    }
 };
 
 // ---- The decision
@@ -314,8 +318,7 @@ TEST_F(SkillTest, ACastIsReleasedWhenItIsOver) {
 
 TEST_F(SkillTest, ACastEndsWithoutAnAnswerByWalkingAndWithItsTarget) {
     NetworkTarget& wolf = Target(10);
-    std::string error;
-    const auto& body = *ZoCleanCharacterPrefabs::TryInstantiate(&walker->Owner(), 1, 101, error);
+    const auto& body = TakeBody();
     const auto cancelled = Packet(WizMagicProcess, u8(4), Bolt, u16(321), u16(10), i16(0), i16(0), i16(0),
                                   i16(0), i16(0), i16(0), i16(0));
     ASSERT_TRUE(Use(Bolt));
@@ -392,6 +395,28 @@ TEST_F(SkillTest, OnASlowLineTheEndOfACastLeavesTheNextItsCooldown) {
     ASSERT_FALSE(casting->CastRunning());
     Hear(4, Bolt, 10);
     EXPECT_GT(casting->WaitFor(Bolt).left, 3);
+}
+
+TEST_F(SkillTest, OnASlowLineNobodyTakesThePoseOfACastThatIsOver) {
+    Target(10);
+    const auto& body = TakeBody();
+    for (const u32 next : {0u, Heal, Bolt}) {
+        ASSERT_TRUE(Use(Bolt));
+        casting->CancelLocalCast();
+        if (next) {
+            ASSERT_TRUE(Use(next));
+            Hear(1, next, 10);
+            Wait(1.5);
+            Hear(3, next, 10);
+        }
+        Wait(2);
+        ASSERT_FALSE(body.IsOneShotPlaying());
+        Hear(1, Bolt, 10);
+        Hear(4, Bolt, 10);
+        EXPECT_FALSE(body.IsOneShotPlaying()) << next;
+    }
+    Hear(1, Heal, 321);
+    EXPECT_TRUE(body.IsOneShotPlaying()) << "the server casts that by itself";
 }
 
 TEST_F(SkillTest, ArrowsFanOutToWhoStandsInTheirWay) {

@@ -59,6 +59,10 @@ void SkillCasting::HearOwnStep(const MagicProcessInfo& magic, const Skill* skill
     const float now = Clock::Time();
     if (magic.Stage == SkillStep::Failure) return HearRefusal(magic);
     if (magic.SkillId == cancelled_.skill && now < cancelled_.until) return;
+    // A slow line tells of a cast that is over already, and nothing would end its pose.
+    if (magic.Stage == SkillStep::Cast && magic.SkillId != cast_.skill &&
+        (magic.SkillId == lastAction_ || givenUp_.contains(magic.SkillId)))
+        return;
     const auto flight = magicFlights_.find(magic.SkillId);
     const bool flies = flight != magicFlights_.end() && now < flight->second;
     if (flies && magic.Stage == SkillStep::Flight) return;
