@@ -115,6 +115,7 @@ void CombatController::TryBasicAttack() {
     if (!session->GameConnectionActive()) return;
     if (!target) {
         StopOnlineAutoAttack();
+        ZoTaskbar::Report("Önce uygun hedef seç");
         return OnAttackFailed();
     }
     target_ = target->Id;
