@@ -57,7 +57,7 @@ private:
     }
 
     void Ask(Hero& hero, Hero* partner) {
-        constexpr u32 Tooth = 379101000;
+        constexpr u32 Tooth = 389101000;
         // Whoever trades goes on, and who asks back has a question to answer.
         if (const auto side = sides_.find(hero.id); side != sides_.end() && partner)
             if (side->second.open || (side->second.partner == partner->id && !side->second.asking))

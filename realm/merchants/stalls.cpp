@@ -19,7 +19,7 @@ public:
                 {SoulStone, 5, 1, 750},
                 {330110000, 1, 1, 4200},
                 {149901000, 1, 1, 1800, true}});
-        Settle("Toygar", 508, true, {{LifePotion, 50, 1, 30}, {379101000, 20, 1, 400}, {Arrow, 500, 1, 2}});
+        Settle("Toygar", 508, true, {{LifePotion, 50, 1, 30}, {389101000, 20, 1, 400}, {Arrow, 500, 1, 2}});
         On(WizMerchant, &Stalls::Hear);
         On(Varlock, Protocol::VarlockMerchant, &Stalls::AddItem);
         On(Varlock, Protocol::VarlockMerchantList, &Stalls::Market);

@@ -16,7 +16,7 @@ namespace ZoMobile::Driver {
 
 namespace {
 
-constexpr std::uint32_t Life = 389010000, Mana = 389030000, Ring = 330110000, Tooth = 379101000;
+constexpr std::uint32_t Life = 389010000, Mana = 389030000, Ring = 330110000, Tooth = 389101000;
 
 int CountOf(const ZoInventory& bag, std::uint32_t itemId) {
     int count = 0;

@@ -153,7 +153,7 @@ TEST_F(RecoveryTest, WhatWasAskedOverTheLostConnectionCountsNoMore) {
 }
 
 TEST_F(RecoveryTest, AnswersOverTheNewConnectionAreAboutWhatWasAskedThere) {
-    Bag(0) = {.Id = 379101000, .Count = 1};
+    Bag(0) = {.Id = 389101000, .Count = 1};
     Bag(1) = {.Id = 389010000, .Count = 1};
     std::vector<u32> told;
     rig->Chaotic().OnChaoticDropList.Subscribe(
