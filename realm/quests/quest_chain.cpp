@@ -26,7 +26,8 @@ constexpr Quest Chain[] = {{1, {101}, {2}, 0, 1500, LifePotion, 3},
                            {2, {}, {}, 2, 2500, 0, 0},
                            {3, {102, 103}, {2, 1}, 0, 10'000, 389'040'000, 5}};
 
-/// The ranger's three quests, one after the other.
+/// The ranger's three quests, one after the other. The two who stand nearest to where new characters begin
+/// show the way to him.
 class QuestChain final : public Feature {
 public:
     explicit QuestChain(GameWorld& world) : Feature(world), menus_(world.Get<NpcMenus>()) {
@@ -35,6 +36,11 @@ public:
             Judge(hero);
             hero.Say(WizQuest, Choose, Greeting, Ranger);
         });
+        constexpr i32 toRanger = 18103, toWolves = 18104;
+        menus_.Add(MakeTownsman("Dorvan", 1001, TownSquare + Vec3(3, 0, 10)),
+                   [](Hero& hero, Creature&) { NpcMenus::Say(hero, {toRanger}); });
+        menus_.Add(MakeTownsman("Meriva", 1002, TownSquare + Vec3(-6, 0, 12)),
+                   [](Hero& hero, Creature&) { NpcMenus::Say(hero, {toWolves}); });
         On(WizQuest, Choose, &QuestChain::Discuss);
         On(WizQuest, GiveUp, &QuestChain::Abandon);
     }

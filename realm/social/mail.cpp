@@ -24,17 +24,23 @@ private:
     };
     using Box = std::map<u32, Letter>;
 
-    void OnEntered(Hero& hero) override { addresses_[hero.name] = hero.id; }
+    void OnEntered(Hero& hero) override {
+        addresses_[hero.name] = hero.id;
+        if (boxes_.contains(hero.id)) return;
+        boxes_[hero.id][nextId_++] = {
+            "Korhen", "Hoş geldin",
+            "Selam!\nKapının dışında kurtlar var; bunlar işine yarar.\n"
+            "Kolcu Tervan'ın sana işi var, çeşmenin önünde durur.\n"
+            "Genie'yi başlatmadan önce ayarlarında \"R Attack\"ı \"On\" yap, yoksa karakterin vurmaz.",
+            NewItem(LifePotion, 5), 500};
+    }
 
     void Furnish(Hero& hero) override {
         OnEntered(hero);
-        Box& box = boxes_[hero.id];
-        box[nextId_++] = {"Korhen", "Hoş geldin", "Selam!\nKapının dışında kurtlar var; bunlar işine yarar.",
-                          NewItem(LifePotion, 5), 500};
-        box[nextId_++] = {.sender = "Bestrin",
-                          .subject = "Akşam av var",
-                          .text = "Güney kapısında buluşalım.",
-                          .read = true};
+        boxes_[hero.id][nextId_++] = {.sender = "Bestrin",
+                                      .subject = "Akşam av var",
+                                      .text = "Güney kapısında buluşalım.",
+                                      .read = true};
     }
 
     template <class... Fields>

@@ -128,10 +128,7 @@ std::vector<Hero> FirstNeighbours() {
 }
 
 std::vector<Creature> FirstCreatures() {
-    std::vector<Creature> creatures{
-        MakeTownsman("Dorvan", 1001, Town + Vec3(3, 0, 10)),
-        MakeTownsman("Meriva", 1002, Town + Vec3(-6, 0, 12)),
-    };
+    std::vector<Creature> creatures;
     for (int i = 0; i < 8; ++i)
         creatures.push_back(MakeCreature("", static_cast<std::int16_t>(101 + i % 3), Monster,
                                          Fields[i % 2] + Vec3(9 * (i / 4), 0, 12 * (i / 2 % 2)), 300, 8));

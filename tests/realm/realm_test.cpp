@@ -79,9 +79,11 @@ TEST(PracticeRealm, ACharacterEntersTheWorldAndSeesIt) {
     EXPECT_EQ(self.Name, "Selvora");
     EXPECT_EQ(self.Gold, 25'000u);
     EXPECT_EQ(client->Items().Inventory().Slots()[14].Count, 20);
-    EXPECT_TRUE(client.Until([&] { return client->Nearby().NearbyNpcCount() >= 10; }));
+    EXPECT_TRUE(client.Until([&] {
+        return std::ranges::any_of(client->Nearby().NearbyNpcs(),
+                                   [](const auto& npc) { return npc.second.Name == "Dorvan"; });
+    }));
     EXPECT_EQ(client->Nearby().NearbyPlayerCount(), 5);
-    EXPECT_EQ(client->Nearby().NearbyNpcs().begin()->second.Name, "Dorvan");
 }
 
 TEST(PracticeRealm, AWrongPasswordFails) {
