@@ -11,7 +11,7 @@ constexpr u8 SlavePriest = 0xEB;
 class Apprentice final : public Feature {
 public:
     explicit Apprentice(GameWorld& world) : Feature(world) {
-        world.Get<NpcMenus>().Add(MakeTownsman("Rahip Hoca", 1154, {846, 4.8f, 521}),
+        world.Get<NpcMenus>().Add(MakeTownsman("Rahip Hoca", 1154, {846, 4.8f, 519}),
                                   [this](Hero& hero, Creature&) {
                                       if (healsBelow_.erase(&hero) == 0) healsBelow_[&hero] = 0;
                                       OnEntered(hero);

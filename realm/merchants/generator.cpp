@@ -18,10 +18,16 @@ class Generator final : public Feature {
 public:
     explicit Generator(GameWorld& world) : Feature(world) {
         constexpr u8 craftingMenu = 18;
+        constexpr i32 exchangeSpeech = 18400, craftingSpeech = 18401, start = 18402;
         NpcMenus& menus = world.Get<NpcMenus>();
-        menus.Add(MakeTownsman("Kaos Üreteci", 1152, {823, 4.8f, 527}),
-                  [](Hero& hero, Creature& npc) { hero.Say(WizItemUpgrade, u8(4), npc.id); });
-        menus.Serve(MakeTownsman("Quenby", 1153, {841.5f, 4.8f, 521}, 135), craftingMenu);
+        menus.Add(MakeTownsman("Kaos Üreteci", 1152, {823, 4.8f, 527}), [&menus](Hero& hero, Creature& npc) {
+            auto open = [id = npc.id](Hero& who) { who.Say(WizItemUpgrade, u8(4), id); };
+            menus.Offer(hero, exchangeSpeech, {{start, open}, {NpcMenus::Farewell}});
+        });
+        menus.Add(MakeTownsman("Quenby", 1153, {850.5f, 4.8f, 527}, 135), [&menus](Hero& hero, Creature&) {
+            auto open = [&menus](Hero& who) { menus.Offer(who, -1, {}, craftingMenu); };
+            menus.Offer(hero, craftingSpeech, {{start, open}, {NpcMenus::Farewell}});
+        });
         On(Varlock, 0xAE, &Generator::ListDrops);
         On(Varlock, 0xB4, &Generator::Exchange);
         On(Varlock, 0xE5, &Generator::Block);

@@ -110,7 +110,7 @@ private:
 
     Routine Generator() {
         co_await TapNpc(visit_, 1152);
-        co_await Do("wait btn_result");
+        co_await Do("wait \"Kaos Parçası ver\"\ntap btn_0\nwait btn_result");
         co_await Tap("a_slot_", Where(Piece));
         co_await Do(
             "tap btn_result\nwait \"40.00%\"\ntap ar_1\ntap btn_save\ntold \"has been updated\"\ntap "
@@ -147,7 +147,7 @@ private:
     Routine Craft() {
         Visit::View().SetYaw(74);
         co_await TapNpc(visit_, 1153);
-        co_await Do("wait btn_method");
+        co_await Do("wait \"Tam beş\"\ntap btn_0\nwait btn_method");
         co_await Tap("a_slot_", Where(Piece));
         co_await Do(
             "tap edit_input\nkey Backspace\nkey Backspace\ntype \"5\"\npicture upgrades-count\ntap "
