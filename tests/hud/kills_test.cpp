@@ -7,6 +7,7 @@
 #include "hud/kills/kill_feed_window.h"
 #include "hud_rig.h"
 #include "session/social/chat.h"
+#include "their_layouts.h"
 
 namespace ZoMobile {
 
@@ -46,6 +47,12 @@ struct KillsTest : HudTest {
                 shown.push_back(image->Owner().Parent()->Name() + "/" + image->Owner().Name());
         return shown;
     }
+    /// As another author may lay it out: the frames' container comes twice, and the second holds all else.
+    TheirLayouts theirs{
+        {"UI/ZO/re_killcount"}, [](ZoUif::Node& layout) {
+            auto& parts = layout.children;
+            parts = {parts[0], {.id = "Base_kill", .children = {parts.begin() + 1, parts.end()}}};
+        }};
     Subscription lines;
     int chatLines = 0;
 };

@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "base/log.h"
 #include "base/numbers.h"
+#include "base/text.h"
 #include "core/client_context.h"
 #include "ui/information/information_box.h"
 #include "ui/layout/layout_view.h"
@@ -20,16 +21,19 @@ constexpr float ShowSeconds = 3;
 
 std::string Numbered(std::uint32_t number) { return "img_" + std::to_string(number); }
 
-/// With whatever it hangs on, which may be a picture that was hidden too.
-void ShowIn(const LayoutView& view, const char* group, const std::string& image) {
-    for (SceneObject* shown = view.Part(group).Element(image); shown && shown != view.Object();
-         shown = shown->Parent())
-        shown->SetActive(true);
+/// What lies directly in a container of that name, wherever that stands; a layout may have several.
+std::vector<SceneObject*> PartsOf(const LayoutView& view, std::string_view group) {
+    std::vector<SceneObject*> parts;
+    for (const UiRect* part : view.Object()->AllBelow<UiRect>(Among::All))
+        if (SameIgnoringCase(part->Owner().Parent()->Name(), group)) parts.push_back(&part->Owner());
+    return parts;
 }
 
-void HideChildren(const LayoutView& view, const char* group) {
-    if (const SceneObject* parent = view.Element(group))
-        for (SceneObject* child : parent->Children()) child->SetActive(false);
+/// With whatever it hangs on, which may be a picture that was hidden too.
+void ShowIn(const LayoutView& view, std::string_view group, std::string_view image) {
+    for (SceneObject* shown : PartsOf(view, group))
+        if (SameIgnoringCase(shown->Name(), image))
+            for (; shown != view.Object(); shown = shown->Parent()) shown->SetActive(true);
 }
 
 void ShowDigits(const LayoutView& view, std::uint32_t count) {
@@ -191,7 +195,7 @@ void ZoAssistCountBanner::Show(std::uint32_t count, std::uint8_t grade) {
     }
     for (const char* group :
          {"base_grade", "base_num_01", "base_num_10", "base_num_001", "base_num_010", "base_num_100"})
-        HideChildren(*view_, group);
+        for (SceneObject* part : PartsOf(*view_, group)) part->SetActive(false);
     ShowDigits(*view_, count);
     if (grade >= 1 && grade <= Grades)
         ShowIn(*view_, "base_grade", "img_grage_" + std::to_string(Grades - grade));
