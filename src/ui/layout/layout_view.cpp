@@ -7,6 +7,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "engine/draw/renderers/sprite.h"
+#include "ui/widgets/art_parts.h"
 #include "ui/widgets/merchant_slot.h"
 
 namespace ZoMobile {
@@ -166,6 +167,12 @@ void LayoutPart::Edit(std::string_view id, const InputField::Settings& settings)
 MerchantSlot* LayoutPart::Slot(std::string_view id) const {
     SceneObject* area = Element(id);
     return area ? &MerchantSlot::Attach(*area) : nullptr;
+}
+
+Image* LayoutPart::Icon(std::string_view id, std::function<void()> tap) const {
+    if (tap) Click(id, std::move(tap));
+    SceneObject* area = Element(id);
+    return area ? &AddIcon(*area, "Icon") : nullptr;
 }
 
 void LayoutPart::Translate(

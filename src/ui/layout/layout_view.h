@@ -64,6 +64,8 @@ public:
     void Edit(std::string_view id, const InputField::Settings& settings) const;
     /// Makes an area hold an item; null where there is none.
     MerchantSlot* Slot(std::string_view id) const;
+    /// The same where it only shows one, with ShowItemIcon (ui/widgets/art_parts.h), and may be tapped.
+    Image* Icon(std::string_view id, std::function<void()> tap = nullptr) const;
     /// Texts that read exactly so get the other wording.
     void Translate(std::initializer_list<std::pair<std::string_view, std::string_view>> wordings) const;
 

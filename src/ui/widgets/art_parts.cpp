@@ -1,6 +1,8 @@
 #include "ui/widgets/art_parts.h"
 
 #include "base/numbers.h"
+#include "catalogs/items/item_upgrades.h"
+#include "ui/items/item_colors.h"
 #include "ui/touch_ui.h"
 #include "ui/widgets/item_icons.h"
 
@@ -20,7 +22,33 @@ void ShowIcon(Image* icon, Ref<Sprite> sprite, Color tint) {
 }
 
 void ShowItemIcon(Image* icon, std::uint32_t itemId, Color tint) {
+    if (!icon) return;
     ShowIcon(icon, ZoItemIcons::Get(itemId), tint);
+    ShowLevel(icon->Owner(), itemId);
+}
+
+float SlotTextScale(const UiRect& slot) {
+    constexpr float PictureSize = 45;
+    return std::max(1.0f, std::floor(slot.Width() / PictureSize * 4) / 4);
+}
+
+void ShowLevel(SceneObject& slot, std::uint32_t itemId) {
+    constexpr const char* Name = "UpgradeLevel";
+    constexpr int Upgraded = 5, Reversed = 11, FirstReversedLevel = 11;
+    const int level = ZoItemUpgradeCatalog::PlusOf(itemId);
+    SceneObject* shown = slot.Child(Name);
+    if (!shown && level < 1) return;
+    if (!shown) {
+        const float scale = SlotTextScale(*UiRect::Of(slot));
+        const TextStyle style{
+            .size = RoundEven(10 * scale), .align = Corner::TopLeft, .bold = true, .wrap = false};
+        Label& label = AddLabel(slot, Name, Place::Fill(2 * scale, 0, 0, 0), "", style);
+        shown = &Outlined(label, {0, 0, 0, 0.95f}).Owner();
+    }
+    const int type = ZoItemTooltipCatalog::ItemTypeOf(itemId);
+    auto& label = *shown->Get<Label>();
+    label.SetText(level >= 1 ? "+" + std::to_string(level) : "");
+    label.SetColor(ColorOfItemType(type != 0 ? type : level < FirstReversedLevel ? Upgraded : Reversed));
 }
 
 Button& AddClearButton(Parent parent, std::string name, const Place& place, std::function<void()> click) {

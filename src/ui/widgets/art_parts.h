@@ -14,7 +14,12 @@ namespace ZoMobile {
 Image& AddIcon(Parent parent, std::string name, const Place& place = Place::Fill());
 /// Without a sprite, or for item 0, nothing is seen. No image is no error.
 void ShowIcon(Image* icon, Ref<Sprite> sprite, Color tint = Color(1));
+/// With its upgrade level.
 void ShowItemIcon(Image* icon, std::uint32_t itemId, Color tint = Color(1));
+/// "+7" in the upper left corner of whatever shows the item.
+void ShowLevel(SceneObject& slot, std::uint32_t itemId);
+/// Texts are made for a slot of the pictures' own size, and grow with a larger one.
+float SlotTextScale(const UiRect& slot);
 
 /// Over a button that the window's picture shows; it is only seen while it is pressed.
 Button& AddClearButton(Parent parent, std::string name, const Place& place, std::function<void()> click);

@@ -5,10 +5,10 @@
 #include "base/text.h"
 #include "catalogs/items/equipment_names.h"
 #include "catalogs/items/item_tooltip_catalog.h"
-#include "catalogs/items/item_upgrades.h"
 #include "engine/canvas/elements.h"
 #include "engine/draw/painted_texture.h"
 #include "ui/items/item_colors.h"
+#include "ui/widgets/art_parts.h"
 #include "ui/widgets/item_icons.h"
 
 namespace ZoMobile {
@@ -25,9 +25,7 @@ MerchantSlot& MerchantSlot::Attach(SceneObject& area) {
         surface->SetColor(Color(0));
     }
     surface->SetTakesTouches(true);
-    // Texts are made for a slot of the pictures' own size, and grow with a larger one.
-    constexpr float PictureSize = 45;
-    slot.scale_ = std::max(1.0f, std::floor(slot.Area().Width() / PictureSize * 4) / 4);
+    slot.scale_ = SlotTextScale(slot.Area());
     slot.icon_ = &AddImage(area, "Icon", Place::Fill());
     slot.icon_->SetEnabled(false);
     slot.count_ = &AddLabel(area, "Count", Place::Fill(2, 1, 2, 1), "",
@@ -44,21 +42,14 @@ void MerchantSlot::Set(std::uint32_t itemId, int shownCount) {
     icon_->SetSprite(ZoItemIcons::Get(itemId));
     icon_->SetEnabled(icon_->GetSprite() != nullptr);
     count_->SetText(itemId != 0 && shownCount > 1 ? std::to_string(shownCount) : "");
+    ShowLevel(Owner(), itemId);
 }
 
 UiRect& MerchantSlot::Area() const { return *UiRect::Of(Owner()); }
 
-Label& MerchantSlot::Note(Ref<Label>& label, const char* name, const TextStyle& style) {
-    if (!label) {
-        label = &AddLabel(Owner(), name, Place::Fill(2 * scale_, 0, 0, 0), "", style);
-        label->Owner().Add<Outline>().Set({0, 0, 0, 0.95f}, {1, -1});
-    }
-    return *label;
-}
-
 void MerchantSlot::Show(const ZoItemSlot& item) {
     constexpr Color NoPicture{0.35f, 0.35f, 0.35f, 0.9f}, Locked{0.62f, 0.78f, 1, 1};
-    constexpr int Upgraded = 5, Reversed = 11, FirstReversedLevel = 11, ShortName = 14;
+    constexpr int ShortName = 14;
     ItemId = item.Id;
     // A picture that was missing may have come since.
     if (shown_ == item && (item.IsEmpty() || icon_->GetSprite())) return;
@@ -72,23 +63,15 @@ void MerchantSlot::Show(const ZoItemSlot& item) {
     const bool counted = !item.IsEmpty() && (CountsOne || item.Count > 1);
     count_->SetText(
         counted ? ZoItemTooltipCatalog::CountLabel(item.Id, item.Count, std::uint16_t(item.Duration)) : "");
-    if (plus_) plus_->SetText("");
+    ShowLevel(Owner(), item.Id);
     if (name_) name_->SetText("");
-    if (item.IsEmpty()) return;
-
-    const int type = ZoItemTooltipCatalog::ItemTypeOf(item.Id);
-    if (const int level = ZoItemUpgradeCatalog::PlusOf(item.Id); level >= 1) {
-        Label& plus =
-            Note(plus_, "UpgradeLevel",
-                 {.size = RoundEven(10 * scale_), .align = Corner::TopLeft, .bold = true, .wrap = false});
-        plus.SetText("+" + std::to_string(level));
-        plus.SetColor(ColorOfItemType(type != 0 ? type : level < FirstReversedLevel ? Upgraded : Reversed));
-    }
-    if (!picture) {
-        Label& name = Note(name_, "Label", {.size = RoundEven(8 * scale_), .cut = true});
-        name.SetText(std::string(FirstUnits(EquipmentNameCatalog::NameOf(item.Id), ShortName)));
-        name.SetColor(ColorOfItemType(type));
-    }
+    if (item.IsEmpty() || picture) return;
+    if (!name_)
+        name_ = &Outlined(AddLabel(Owner(), "Label", Place::Fill(2 * scale_, 0, 0, 0), "",
+                                   {.size = RoundEven(8 * scale_), .cut = true}),
+                          {0, 0, 0, 0.95f});
+    name_->SetText(std::string(FirstUnits(EquipmentNameCatalog::NameOf(item.Id), ShortName)));
+    name_->SetColor(ColorOfItem(item.Id));
 }
 
 /// Four bright arcs with dim gaps between them.

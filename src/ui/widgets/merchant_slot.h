@@ -27,9 +27,9 @@ public:
     /// That of the area, made if there is none yet.
     static MerchantSlot& Attach(SceneObject& area);
 
-    /// Its picture, and the count if that is above 1.
+    /// Its picture and upgrade level, and the count if that is above 1.
     void Set(std::uint32_t itemId, int shownCount);
-    /// As the bag shows it: with upgrade level and the tint of a lock, and by name where it has no picture.
+    /// As the bag shows it: with the tint of a lock, and by name where it has no picture.
     /// Costs nothing when that is shown already.
     void Show(const ZoItemSlot& item);
     /// A ring of that tint turns around the item; none takes it away.
@@ -74,10 +74,8 @@ private:
     void PassOn(PointerEvent& event);
     void TapUnlessHeld();
 
-    Label& Note(Ref<Label>& label, const char* name, const TextStyle& style);
-
     Ref<Image> icon_, ring_;
-    Ref<Label> count_, plus_, name_;
+    Ref<Label> count_, name_;
     std::optional<ZoItemSlot> shown_;
     Color ringTint_{1};
     float ringStart_ = 0;

@@ -12,7 +12,6 @@
 #include "session/quests/quests.h"
 #include "ui/information/information_box.h"
 #include "ui/widgets/art_parts.h"
-#include "ui/widgets/item_icons.h"
 
 namespace ZoMobile {
 
@@ -20,12 +19,6 @@ namespace {
 
 constexpr const char *PutItem = "Please put an item to disassemble.", *PressStop = "Press Stop. ",
                      *NotThisItem = "This item cannot be disassembled.";
-
-void SetIcon(const Ref<Image>& icon, std::uint32_t itemId) {
-    if (!icon) return;
-    icon->SetSprite(ZoItemIcons::Get(itemId));
-    icon->SetColor(Color(icon->GetSprite() ? 1 : 0));
-}
 
 std::string CountText(int count) { return count > 1 ? std::to_string(count) : ""; }
 
@@ -61,20 +54,13 @@ void ZoDisassembleWindow::Bind(TarrowOnlineSession& session) {
 }
 
 void ZoDisassembleWindow::Build(LayoutView& view) {
-    auto slot = [&](const std::string& id, std::function<void()> tap) -> Image* {
-        SceneObject* area = view.Element(id);
-        if (!area) return nullptr;
-        Image& icon = area->GetOrAdd<Image>();
-        if (tap) view.Click(id, std::move(tap));
-        return &icon;
-    };
     for (std::size_t i = 0; i < BagPlaces; ++i)
-        bagIcons_[i] = slot("a_slot_" + std::to_string(i), [this, i] { Put(int(i)); });
+        bagIcons_[i] = view.Icon("a_slot_" + std::to_string(i), [this, i] { Put(int(i)); });
     for (std::size_t i = 0; i < Results; ++i)
-        resultIcons_[i] = slot("a_m_" + std::to_string(i), [this, i] {
+        resultIcons_[i] = view.Icon("a_m_" + std::to_string(i), [this, i] {
             if (state_ == State::Results && i < got_.size()) Reset();
         });
-    crashIcon_ = slot("a_crash", nullptr);
+    crashIcon_ = view.Icon("a_crash");
     view.Click("btn_start", [this] { StartSpinning(); });
     view.Click("btn_stop", [this] { Stop(); });
     view.Click("btn_cancel", [this] {
@@ -216,10 +202,10 @@ void ZoDisassembleWindow::Refresh() {
     for (int i = 0; i < int(BagPlaces); ++i) {
         const bool away = Bag(i).IsEmpty() || (placed_ && placed_->position == i);
         const int remaining = away ? 0 : Bag(i).Count - (hold_.contains(i) ? hold_[i] : 0);
-        SetIcon(bagIcons_[std::size_t(i)], remaining > 0 ? Bag(i).Id : 0);
+        ShowItemIcon(bagIcons_[std::size_t(i)].Get(), remaining > 0 ? Bag(i).Id : 0);
         View().Text("s_count_" + std::to_string(i), CountText(remaining));
     }
-    SetIcon(crashIcon_, placed_ ? placed_->id : 0);
+    ShowItemIcon(crashIcon_.Get(), placed_ ? placed_->id : 0);
     DrawResults();
     for (const char* id : {"txt_itemcrash", "txt_itemcrash_sub"}) View().Text(id, text_);
     View().Text("text_gold", Grouped(Session()->Items().Inventory().Gold(), NumberStyle::Turkish));
@@ -228,7 +214,7 @@ void ZoDisassembleWindow::Refresh() {
 void ZoDisassembleWindow::DrawResults() {
     for (std::size_t i = 0; i < Results; ++i) {
         const Got shown = state_ == State::Spinning ? Got{spin_[i]} : i < got_.size() ? got_[i] : Got();
-        SetIcon(resultIcons_[i], shown.Id);
+        ShowItemIcon(resultIcons_[i].Get(), shown.Id);
         View().Text("r_count_" + std::to_string(i), CountText(shown.Count));
     }
 }

@@ -16,11 +16,6 @@ constexpr const char* Toggles[] = {"btn_bank",  "btn_vipbank", "btn_sell",  "btn
 constexpr const char* CountField = "txt_gift_name";
 constexpr std::uint32_t Refusal = 0xFF8080;
 
-Image* IconIn(const LayoutPart& part, const std::string& id) {
-    SceneObject* area = part.Element(id);
-    return area ? &AddIcon(*area, "Icon") : nullptr;
-}
-
 }  // namespace
 
 ZoChaoticWindow::ZoChaoticWindow()
@@ -58,23 +53,20 @@ void ZoChaoticWindow::Unbind() {
 void ZoChaoticWindow::Build(LayoutView& view) {
     for (int p = 0; p < ZoInventory::HaveMax; ++p) {
         const std::string number = std::to_string(p);
-        slotIcons_[p] = IconIn(view, "a_slot_" + number);
+        slotIcons_[p] = view.Icon("a_slot_" + number);
         view.Click((view.Element("s" + number) ? "s" : "a_slot_") + number, [this, p] { SelectPiece(p); });
     }
-    pieceIcon_ = IconIn(view, "a_piece");
+    pieceIcon_ = view.Icon("a_piece");
     for (std::size_t i = 0; i < results_.size(); ++i)
-        results_[i].icon = IconIn(view, "a_m_" + std::to_string(i));
+        results_[i].icon = view.Icon("a_m_" + std::to_string(i));
     for (int i = 0; i < DropCells; ++i) {
         const std::string number = std::to_string(i + 1);
-        dropCells_[i].icon = IconIn(view, "ar_" + number);
-        view.Click("ar_" + number, [this, i] { DropTapped(i); });
+        dropCells_[i].icon = view.Icon("ar_" + number, [this, i] { DropTapped(i); });
         view.Text("ar_count_" + number, "");
     }
-    for (int i = 0; i < BlockCells; ++i) {
-        const LayoutPart cell = view.Part("base" + std::to_string(i + 1));
-        blockCells_[i].icon = IconIn(cell, "area");
-        cell.Click("area", [this, i] { BlockTapped(i); });
-    }
+    for (int i = 0; i < BlockCells; ++i)
+        blockCells_[i].icon =
+            view.Part("base" + std::to_string(i + 1)).Icon("area", [this, i] { BlockTapped(i); });
     view.Edit(CountField, {.limit = 3, .kind = InputKind::Integer});
     view.Text("reqoah", "0");
     view.Text("strpagex", "1/1");

@@ -22,13 +22,6 @@ constexpr const char* CountDialog = "Input_count";
 void Say(std::string_view text, std::uint32_t color = 0xFFF2AB) { ZoInformationBox::Write(text, color); }
 std::string CountText(int count) { return count >= 2 ? std::to_string(count) : ""; }
 
-Image* Slot(LayoutView& view, const std::string& id, std::function<void()> tap = nullptr) {
-    SceneObject* area = view.Element(id);
-    if (!area) return nullptr;
-    if (tap) view.Click(id, std::move(tap));
-    return &AddIcon(*area, "Icon");
-}
-
 }  // namespace
 
 ZoQuenbyWindow::ZoQuenbyWindow()
@@ -52,11 +45,11 @@ void ZoQuenbyWindow::Bind(TarrowOnlineSession& session) {
 
 void ZoQuenbyWindow::Build(LayoutView& view) {
     for (int k = 0; k < ZoInventory::HaveMax; ++k)
-        bagIcons_[k] = Slot(view, "a_slot_" + std::to_string(k), [this, k] { TapBag(k); });
+        bagIcons_[k] = view.Icon("a_slot_" + std::to_string(k), [this, k] { TapBag(k); });
     for (int i = 0; i <= ShadowPlace; ++i)
-        matIcons_[i] = Slot(view, "area_m_" + std::to_string(i), [this, i] { TapMaterial(i); });
-    resultIcon_ = Slot(view, "area_m_result");
-    countIcon_ = Slot(view, "area_icon");
+        matIcons_[i] = view.Icon("area_m_" + std::to_string(i), [this, i] { TapMaterial(i); });
+    resultIcon_ = view.Icon("area_m_result");
+    countIcon_ = view.Icon("area_icon");
     view.Active(CountDialog, false);
     if (SceneObject* dialog = view.Element(CountDialog); dialog && !dialog->Get<Graphic>())
         view.Click(CountDialog, [] {});

@@ -5,6 +5,8 @@
 namespace ZoMobile {
 
 struct DisassembleTest : LootRig {
+    static constexpr u32 Sword = LootRig::Sword + 7;
+
     DisassembleTest() {
         npc = &AddTarget(10020, "Sökücü", true);
         npc->Owner().SetPosition({105, 10, 100});
@@ -22,6 +24,7 @@ struct DisassembleTest : LootRig {
 
 TEST_F(DisassembleTest, WhatItGaveStaysOutOfTheBagUntilItIsTaken) {
     EXPECT_THAT(rig.Sent(), ElementsAre(request));
+    EXPECT_TRUE(Named("a_crash").FindBelow("UpgradeLevel")) << "it looks like a plain one";
     rig->Items().Inventory().SetBagSlot(4, {.Id = Potion, .Count = 9});
     rig.Receive(WizItemUpgrade, u8(13), u16(1), Sword, u8(2), u16(1), Potion, u8(4), u16(5), Potion, u8(4),
                 u16(1));
