@@ -44,9 +44,10 @@ void ZoDisassembleWindow::Bind(TarrowOnlineSession& session) {
     constexpr std::uint8_t MenuFlag = 27;
     requests_.Clear();
     Listen(session.Quests().OnQuestMenu, [this](const QuestsFamily::QuestMenu& menu) {
-        if (menu.Flag != MenuFlag || !Open()) return;
+        if (menu.Flag != MenuFlag) return;
         npcId_ = menu.NpcId;
-        Reset();
+        if (!NpcNear()) return Leave();
+        if (Open()) Reset();
     });
     Listen(session.Upgrades().OnDisassembleResult,
            [this](std::uint16_t code, std::uint32_t, std::uint8_t, const auto& got) { Result(code, got); });
