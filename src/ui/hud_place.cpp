@@ -42,13 +42,13 @@ constexpr float Near = 12;
 
 Rect Moved(Rect area, Vec2 by) { return {area.x + by.x, area.y + by.y, area.width, area.height}; }
 
-/// What open windows cover, one element left out. What darkens the whole screen leaves no place to go to.
-std::vector<Rect> Windows(const Canvas& hud, const UiRect& but) {
+/// What open windows cover, some left out. What darkens the whole screen leaves no place to go to.
+std::vector<Rect> Windows(const Canvas& hud, const std::function<bool(const Canvas&)>& but) {
     std::vector<Rect> areas;
     const Rect room = Device::Current().SafeArea();
     const Flat fromScreen = hud.Rectangle().ToScreen().Inverse();
     for (const auto& [window, seen] : CanvasesInSight()) {
-        if (window->Order() < hud.Order() + ZoUiCanvas::Windows || &window->Owner() == &but.Owner()) continue;
+        if (window->Order() < hud.Order() + ZoUiCanvas::Windows || but(*window)) continue;
         if (seen != Rect{} && !Covers(seen, room)) areas.push_back(AreaOnScreen(fromScreen, seen));
     }
     return areas;
@@ -155,8 +155,22 @@ private:
                 parts.push_back(AreaOf(*part));
     }
 
+    /// Those with buttons. What only tells something, or moves out of the way itself, does not count.
+    void AddWindows(std::vector<Rect>& areas) const {
+        const Canvas& hud = *Owner().Get<Canvas>();
+        auto isNone = [&](const Canvas& window) {
+            return window.Order() >= hud.Order() + ZoUiCanvas::Notices ||
+                   !window.Owner().GetBelow<Button>() ||
+                   std::ranges::any_of(panels_, [&](const Panel& panel) {
+                       return panel.rect && &panel.rect->Owner() == &window.Owner();
+                   });
+        };
+        for (const Rect& area : Windows(hud, isNone)) areas.push_back(Rounded(area));
+    }
+
     bool LooksDifferent() {
         parts_.clear();
+        if (Seen(HudPlace::Registration)) AddWindows(parts_);
         for (const Panel& panel : panels_)
             if (panel.rect && Shown(panel)) AddParts(*panel.rect, parts_);
         if (parts_ == seen_) return false;
@@ -255,9 +269,11 @@ private:
         if (!atHome) return;
         // What events bring comes and goes, and leaves the own character in sight.
         const bool ofEvent = panel.place >= HudPlace::Registration;
+        const std::size_t panels = taken_.size();
         if (ofEvent) taken_.push_back(Character);
+        if (panel.place == HudPlace::Registration) AddWindows(taken_);
         const Vec2 way = WayToFreePlace(*atHome, room_, taken_);
-        if (ofEvent) taken_.pop_back();
+        taken_.resize(panels);
         // What is under the edge of the minimap cannot be seen, since that lies in front of the others.
         const float edge = panel.place == HudPlace::Minimap ? Near : 0;
         const Rect own = Moved(*atHome, way);
@@ -364,7 +380,8 @@ void StandBesideWindows(UiRect& notice, Vec2 home) {
     const Canvas& canvas = notice.InCanvas()->Root();
     const UiRect& screen = canvas.Rectangle();
     const Rect room = canvas.SafeArea();
-    const std::vector<Rect> taken = Windows(canvas, notice);
+    const std::vector<Rect> taken =
+        Windows(canvas, [&](const Canvas& window) { return &window.Owner() == &notice.Owner(); });
     const Rect atHome = Moved(screen.AreaOf(notice), home - notice.Position());
     Vec2 way = WayToFreePlace(atHome, room, taken);
     const Rect there = Moved(atHome, way);

@@ -52,8 +52,9 @@ enum class HudPlace {
 /// Where it stands follows from what is on the screen now; when others have gone, it is back in its first
 /// place. One that was dragged before, and so has a stored place under that setting, stays there too. Only
 /// where the screen gets smaller or is turned do those come into sight, until there is room again. Windows
-/// lie over panels, also over those that appear later, but for the minimap and a registration. A panel that
-/// can be smaller hears when its room may have changed, and asks FitsOnHud; the hotbar asks RoomOnHud.
+/// lie over panels, also over those that appear later, but for the minimap and a registration, which steps
+/// aside for windows too. A panel that can be smaller hears when its room may have changed, and asks
+/// FitsOnHud; the hotbar asks RoomOnHud.
 void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace = "",
                 std::function<void()> roomChanged = nullptr);
 /// Whether such a panel, if it were that high, would stay on its side of the screen.

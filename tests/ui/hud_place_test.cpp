@@ -203,6 +203,30 @@ TEST_F(HudPlaces, WhatEventsBringStandsBesideTheCharacter) {
     EXPECT_EQ(Of(race), (Rect{346, 300, 200, 150}));
 }
 
+TEST_F(HudPlaces, ARegistrationCoversNoWindowThatCanBeUsed) {
+    constexpr Rect home{100, 300, 200, 200};
+    Image& registration = Add(HudPlace::Registration, home);
+    auto add = [&](const char* name) -> Image& {
+        Image& part = AddImage(canvas, name, Place::At(Corner::BottomLeft, {80, 250}, {300, 200}));
+        ZoUiCanvas::PlaceWindowAboveHotbar(part.Rectangle());
+        return part;
+    };
+    Image &window = add("Window"), &banner = add("Banner");
+    AddButton(window, "Close", Place::At(Corner::TopRight, {0, 0}, {30, 30}), {}, nullptr);
+    const struct {
+        bool window, banner;
+        Vec2 stands;
+    } cases[] = {{true, false, {100, 454}}, {true, true, {100, 454}}, {false, true, home.Min()}};
+    for (const auto& [opened, told, stands] : cases) {
+        window.Owner().SetActive(opened);
+        banner.Owner().SetActive(told);
+        for (int i = 0; i < 3; ++i) {
+            Frame(0.3);
+            EXPECT_EQ(Of(registration).Min(), stands) << opened << told;
+        }
+    }
+}
+
 TEST_F(HudPlaces, APanelCanBeSmallerWhereItsCornerIsFull) {
     Image& party = Add(HudPlace::Party, {900, 300, 380, 100});
     party.Owner().SetActive(false);
