@@ -35,14 +35,19 @@ void ZoMacroList::Build(LayoutView& view) {
         if (auto* text = view.Get<Label>(id)) text->SetAlign(Corner::Left);
         view.Click(id, [this, slot] { UseMacro(slot); });
     }
-    AddButton(view.Root(), "Edit", Place::At(Corner::TopRight, {-12, -14}, {120, 30}),
-              {.color = {0.35f, 0.25f, 0.1f, 0.95f}}, "Düzenle", {.size = 14},
+    const ImageStyle brown{.color = {0.35f, 0.25f, 0.1f, 0.95f}};
+    AddButton(view.Root(), "Edit", Place::At(Corner::TopRight, {-46, -14}, {120, 30}), brown, "Düzenle",
+              {.size = 14},
               [this] {
                   Close();
                   ShowSetup();
               })
         .Target()
-        ->SetTouchMargin(6);
+        ->SetTouchMargin({6, 6, 1, 6});
+    AddButton(view.Root(), "Close", Place::At(Corner::TopRight, {-12, -14}, {30, 30}), brown, "X",
+              {.size = 14}, [this] { Close(); })
+        .Target()
+        ->SetTouchMargin({2, 6, 12, 14});
 }
 
 void ZoMacroList::OnOpened() {
