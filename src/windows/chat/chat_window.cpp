@@ -20,7 +20,8 @@
 
 namespace ZoMobile {
 
-static constexpr const char* PartnerMissing = "Özel mesaj hedefi bulunamadı.";
+static constexpr const char *PartnerMissing = "Özel mesaj hedefi bulunamadı.",
+                            *HowToNamePartner = "PM için @oyuncuadi mesaj yazın.";
 
 ZoChatWindow::ZoChatWindow() = default;
 ZoChatWindow::~ZoChatWindow() = default;
@@ -209,6 +210,8 @@ bool ZoChatWindow::NamePartner(std::string_view line) {
     channel_ = ChatType::Private;
     ShowChannel();
     if (!message.empty()) return AskForPartner(name, message);
+    // A message may stand where the name belongs.
+    Hint(ChatType::Private, HowToNamePartner);
     panel_->Input()->SetText(fmt::format("@{} ", name));
     return false;
 }
@@ -217,7 +220,7 @@ bool ZoChatWindow::SayToPartner(std::string_view line) {
     ChatFamily& chat = Session()->Chat();
     if (!askedPartner_.empty()) return false;
     if (partner_.empty()) {
-        Hint(ChatType::Private, "PM için @oyuncuadi mesaj yazın.");
+        Hint(ChatType::Private, HowToNamePartner);
         return false;
     }
     if (SameIgnoringCase(chat.CurrentPrivateTarget(), partner_))
