@@ -134,9 +134,11 @@ ChatPanel::ChatPanel(Canvas& canvas, std::function<void(const std::string&)> tap
     ground_->SetTakesTouches(true);
     view_->OnClick.Subscribe(std::move(tapped));
 
-    // Fingers need more than is seen of the buttons; above them there is room.
-    for (Button* button : root.Owner().AllBelow<Button>(Among::All))
-        button->Target()->SetTouchMargin({0, 3, 0, 6});
+    // Fingers need more than is seen of the buttons. Above the panel there is room.
+    for (Button* button : root.Owner().AllBelow<Button>(Among::All)) {
+        const float below = root.Area().Max().y - root.AreaOf(button->Rectangle()).Max().y;
+        button->Target()->SetTouchMargin({0, 3, 0, ZoTouchUi::Active() && below < 6 ? 24.0f : 6.0f});
+    }
     for (Label* caption : root.Owner().AllBelow<Label>(Among::All))
         captions_.emplace_back(caption, caption->Style().size);
     if (SceneObject* area = view_->Element(LogArea)) BuildLog(*area);
