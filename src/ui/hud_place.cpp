@@ -162,7 +162,7 @@ private:
             return window.Order() >= hud.Order() + ZoUiCanvas::Notices ||
                    !window.Owner().GetBelow<Button>() ||
                    std::ranges::any_of(panels_, [&](const Panel& panel) {
-                       return panel.rect && &panel.rect->Owner() == &window.Owner();
+                       return panel.rect && !IsWindow(panel.place) && &panel.rect->Owner() == &window.Owner();
                    });
         };
         for (const Rect& area : Windows(hud, isNone)) areas.push_back(Rounded(area));
