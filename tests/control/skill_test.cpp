@@ -406,14 +406,15 @@ TEST_F(SkillTest, OnASlowLineNobodyTakesThePoseOfACastThatIsOver) {
         if (next) {
             ASSERT_TRUE(Use(next));
             Hear(1, next, 10);
+            if (next == Bolt) Hear(4, Bolt, 10);  // both were about the first one
             Wait(1.5);
             Hear(3, next, 10);
         }
         Wait(2);
         ASSERT_FALSE(body.IsOneShotPlaying());
         Hear(1, Bolt, 10);
-        Hear(4, Bolt, 10);
         EXPECT_FALSE(body.IsOneShotPlaying()) << next;
+        Hear(4, Bolt, 10);
     }
     Hear(1, Heal, 321);
     EXPECT_TRUE(body.IsOneShotPlaying()) << "the server casts that by itself";

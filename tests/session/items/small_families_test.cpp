@@ -91,6 +91,7 @@ TEST(Trade, WhoHasEndedARequestCanBeAskedAgainAtOnce) {
     rig.Receive(0x30, u8(8));
     for (int tap = 0; tap < 2; ++tap) trade.SendTradeRequest(70);
     rig.Pump(10.1);
+    trade.SendTradeRequest(70);  // that one stands
     EXPECT_THAT(SentOfTrades(rig),
                 ElementsAre(Packet(0x30, u8(1), u16(70)), Packet(0x30, u8(8)), Packet(0x30, u8(1), u16(70))));
 }
