@@ -8,7 +8,7 @@
 #include "session/session.h"
 #include "ui/hud_parts.h"
 #include "ui/information/information_box.h"
-#include "ui/widgets/item_icons.h"
+#include "ui/widgets/art_parts.h"
 #include "windows/merchants/stalls/stall_desk.h"
 
 namespace ZoMobile {
@@ -32,9 +32,8 @@ void ShowItems(LayoutView& view, const char* group, const std::string& counts,
     const SceneObject* parent = view.Element(group);
     for (std::size_t i = 0; i < ids.size(); ++i) {
         view.Text(counts + std::to_string(i), ids[i] && amounts[i] > 1 ? std::to_string(amounts[i]) : "");
-        const Ref<Sprite> icon = ZoItemIcons::Get(ids[i]);
         if (SceneObject* place = parent ? parent->Child(std::to_string(i)) : nullptr)
-            place->GetOrAdd<Image>().SetStyle({.sprite = icon, .color = Color(icon ? 1 : 0)});
+            ShowItemIcon(&place->GetOrAdd<Image>(), ids[i]);
     }
 }
 

@@ -231,6 +231,7 @@ void ZoAutoUpgradeWindow::ShowItem(const char* id, std::uint32_t item) {
     if (!image) return;
     image->SetSprite(ZoItemIcons::Get(item));
     image->SetColor({1, 1, 1, image->GetSprite() ? 1 : 0.25f});
+    ShowLevel(image->Owner(), item);
 }
 
 void ZoAutoUpgradeWindow::HideResult() {
