@@ -35,6 +35,7 @@ enum class HudPlace {
     Buffs,
     Whispers,
     Training,
+    Priest,
     HuntFigures,
     PetButton,
     SiegeButton,

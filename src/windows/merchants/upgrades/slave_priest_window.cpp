@@ -19,9 +19,9 @@ constexpr const char *RateKey = "ZO.SlavePriest.Rate", *HpKey = "ZO.SlavePriest.
 const std::string BarKey = "ZO.SlavePriest.Bar";
 constexpr int LeastPercent = 10, MostPercent = 90, ArrowStep = 10;
 
-WindowLayout FrameOf(const char* layout, int order, float scale, float touchScale) {
+WindowLayout FrameOf(const char* layout, float scale, float touchScale) {
     return {.resource = std::string("UI/ZO/Quorlen/") + layout,
-            .order = order,
+            .order = 3,
             .maxScale = scale,
             .touchScale = touchScale,
             .mayLackPictures = true,
@@ -43,8 +43,8 @@ void Legible(LayoutView& view) {
 }  // namespace
 
 ZoSlavePriestWindow::ZoSlavePriestWindow()
-    : bar_(FrameOf("dat_7", 2, 1.2f, 1.6f), [this](LayoutView& view) { BuildBar(view); }),
-      settings_(FrameOf("dat_32", 3, 1.1f, 1.4f), [this](LayoutView& view) { BuildSettings(view); }),
+    : bar_(FrameOf("dat_7", 1.2f, 1.6f), [this](LayoutView& view) { BuildBar(view); }),
+      settings_(FrameOf("dat_32", 1.1f, 1.4f), [this](LayoutView& view) { BuildSettings(view); }),
       percent_(Clamp(Settings::GetInt(RateKey, 50), LeastPercent, MostPercent)),
       hpBuff_(Settings::GetInt(HpKey, 1) != 0),
       acBuff_(Settings::GetInt(AcKey, 1) != 0),
@@ -64,6 +64,7 @@ void ZoSlavePriestWindow::BuildBar(LayoutView& view) {
     handle.Panel = &view.Root();
     handle.PreferenceKey = BarKey;
     handle.LeastFactor = 0.01f;
+    StandOnHud(view.Root(), HudPlace::Priest, BarKey + ".X");
     view.Click("btn_priest_start", [this] { Command(true); });
     view.Click("btn_priest_stop", [this] { Command(false); });
     view.Click("btn_priest_open", [this] {
@@ -128,12 +129,10 @@ void ZoSlavePriestWindow::Bar(bool open) {
         running_ = false;
         return;
     }
-    if (!bar_.Show()) return;
-    UiRect& bar = bar_.View()->Root();
-    const Vec2 canvas = UiRect::Of(*bar.Owner().Parent())->Size();
-    const Vec2 most = glm::max(Vec2(0), (canvas - bar.Size() * bar.Owner().LocalScale().x) / 2.0f - 4.0f);
-    const Vec2 stored{Settings::GetFloat(BarKey + ".X"), Settings::GetFloat(BarKey + ".Y", 0.24f * canvas.y)};
-    bar.SetPosition(glm::clamp(stored, -most, most));
+    const LayoutView* view = bar_.View();
+    if (!view) return;
+    const float height = view->Root().InCanvas()->Root().Size().y;
+    bar_.Show({Settings::GetFloat(BarKey + ".X"), Settings::GetFloat(BarKey + ".Y", 0.24f * height)});
     Refresh();
 }
 
