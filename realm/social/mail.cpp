@@ -29,8 +29,8 @@ private:
         if (boxes_.contains(hero.id)) return;
         boxes_[hero.id][nextId_++] = {
             "Korhen", "Hoş geldin",
-            "Selam!\nKapının dışında kurtlar var; bunlar işine yarar.\n"
-            "Kolcu Tervan'ın sana işi var, çeşmenin önünde durur.\n"
+            "Selam!\nGüney kapısının dışında kurtlar var; bunlar işine yarar.\n"
+            "Kolcu Tervan'ın sana verecek işi var; çeşmenin önünde durur.\n"
             "Genie'yi başlatmadan önce ayarlarında \"R Attack\"ı \"On\" yap, yoksa karakterin vurmaz.",
             NewItem(LifePotion, 5), 500};
     }
