@@ -31,7 +31,8 @@ private:
             "Korhen", "Hoş geldin",
             "Selam!\nGüney kapısının dışında kurtlar var; bunlar işine yarar.\n"
             "Kolcu Tervan'ın sana verecek işi var; çeşmenin önünde durur.\n"
-            "Genie'yi başlatmadan önce ayarlarında \"R Attack\"ı \"On\" yap, yoksa karakterin vurmaz.",
+            "Genie vursun diye önce ayarlarında \"R Attack\"ı \"On\" yap; iksir içsin diye de can iksirini "
+            "seçip \"Use HP Pot\"u işaretle.",
             NewItem(LifePotion, 5), 500};
     }
 
