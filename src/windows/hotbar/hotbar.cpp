@@ -43,8 +43,10 @@ void ZoHotbar::OnCreated() {
     panel_ = &AddElement(canvas->Root(), "ZoSkillHotbar", Place::At(Corner::Center, {0, 0}, Whole.Size()));
     RaiseAbove(*panel_, ZoUiCanvas::Hotbar);
     StandOnHud(*panel_, HudPlace::Hotbar, "", [this] {
-        Place();
-        BuildAnew();
+        if (held_)
+            Redraw();
+        else if (Place())
+            Build();
     });
     LoadPages();
     if (auto* hud = Owner().Get<HudHost>()) hud->SetMobileSkillWheelActive(true);
@@ -99,7 +101,10 @@ void ZoHotbar::OnFrame() {
     FindFighter();
     if (!panel_) return;
     if (panel_->Owner().Active() != Shown()) panel_->Owner().SetActive(Shown());
-    BuildAnew();
+    if (!held_ && std::exchange(stale_, false)) {
+        Place();
+        Build();
+    }
     ShowWaits();
     ShowFight();
 }

@@ -79,13 +79,17 @@ private:
     void Attack();
     // Where it stands; hotbar_place.cpp.
     struct Stand {
-        float scale = 0;
-        Vec2 middle{0};
+        float scale = 1, homeScale = 1;
+        Vec2 middle{0}, home{0};
         Vec2 tools{0}, arrows{0};  ///< how far those have gone from their homes
         friend bool operator==(const Stand&, const Stand&) = default;
     };
     Rect Needed();
-    void Place();
+    /// True when it stands elsewhere now: then what was put far away has to find its place again.
+    bool Place();
+    /// An element's middle as it is drawn: what the player has put beside the bar stays there while that
+    /// makes way.
+    Vec2 Seen(Vec2 position, float size) const;
 
     // Drawing; hotbar_view.cpp.
     struct Wait {
@@ -99,7 +103,6 @@ private:
         Ref<Label> label;
         int shown;
     };
-    void BuildAnew();
     void Build();
     void BuildSlot(int index, const HotbarSlot& slot);
     /// How many are left of what the slot uses up.

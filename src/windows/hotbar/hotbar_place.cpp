@@ -38,11 +38,11 @@ Rect ZoHotbar::Needed() {
     return Overlap({low.x, low.y, high.x - low.x, high.y - low.y}, Whole);
 }
 
-void ZoHotbar::Place() {
+bool ZoHotbar::Place() {
     // Less scale costs as much as so many steps.
-    constexpr float Smaller = 2500, Step = 0.025f, Largest = 1.25f;
+    constexpr float Smaller = 4000, Step = 0.025f, Largest = 1.25f;
     const HudRoom room = RoomOnHud(*panel_);
-    if (room == HudRoom()) return;
+    if (room == HudRoom()) return false;
     const Rect area{room.area.x + Margin, room.area.y + Margin, room.area.width - 2 * Margin,
                     room.area.height - 2 * Margin};
     const float largest = std::min({Largest, area.width / Whole.width, area.height / Whole.height});
@@ -64,26 +64,39 @@ void ZoHotbar::Place() {
         const float cost = place.cost + Smaller * (largest - scale);
         if (cost >= least) continue;
         least = cost;
-        best = {.scale = scale, .middle = corner(scale) + place.way};
+        best = {.scale = scale,
+                .homeScale = largest,
+                .middle = corner(scale) + place.way,
+                .home = corner(largest)};
     }
 
-    // What stands beside the slots comes out from under a map or a window.
+    // What stands above the slots comes out from under a map or a window, the arrows first.
     const Rect near = Overlap(At(best.middle, best.scale, Whole), area);
-    std::vector<Rect> others = taken;
-    others.push_back(At(best.middle, best.scale, needed));
     auto aside = [&](const Rect& buttons) {
         const Rect there = At(best.middle, best.scale, buttons);
-        if (editing_ || WayToFreePlace(there, near, taken) == Vec2(0)) return Vec2(0);
-        return WayToFreePlace(there, near, others) / best.scale;
+        Vec2 way(0);
+        if (!editing_ && WayToFreePlace(there, near, taken) != Vec2(0)) {
+            taken.push_back(At(best.middle, best.scale, needed));
+            way = WayToFreePlace(there, near, taken);
+            taken.pop_back();
+        }
+        taken.push_back({there.x + way.x, there.y + way.y, there.width, there.height});
+        return way / best.scale;
     };
-    best.tools = aside({-288, 127, 76, 93});
     best.arrows = aside({-24, 126, 158, 58});
+    best.tools = aside({-288, 127, 76, 93});
 
-    if (best == stand_) return;
+    if (best == stand_) return false;
     stand_ = best;
     panel_->SetScale(best.scale);
     panel_->SetPosition(best.middle);
-    Redraw();  // what was put far away may be off the screen now, or find its place again
+    return true;
+}
+
+Vec2 ZoHotbar::Seen(Vec2 position, float size) const {
+    if (!editing_ && !Whole.Contains(position))
+        position = (stand_.home - stand_.middle + position * stand_.homeScale) / stand_.scale;
+    return Within(position, size);
 }
 
 }  // namespace ZoMobile

@@ -65,13 +65,6 @@ void AddIcon(SceneObject& element, const HotbarSlot& slot, const ZoSkillCatalog:
 
 }  // namespace
 
-void ZoHotbar::BuildAnew() {
-    if (held_ || !stale_) return;
-    Place();
-    stale_ = false;
-    Build();
-}
-
 void ZoHotbar::Build() {
     while (!panel_->Owner().Children().empty()) panel_->Owner().Children().back()->Destroy();
     waits_.clear();
@@ -97,7 +90,7 @@ void ZoHotbar::BuildSlot(int index, const HotbarSlot& slot) {
                                                         : Color(1);
     const Ref<Sprite> rim = HotbarArt::PremiumFrame(slot.shape);
     Button& button = AddButton(*panel_, "SkillSlot_" + std::to_string(index + 1),
-                               Centered(Within(slot.position, size), Vec2(size)),
+                               Centered(Seen(slot.position, size), Vec2(size)),
                                {.sprite = rim ? HotbarArt::Mask(slot.shape) : HotbarArt::Frame(slot.shape),
                                 .color = rim ? Color(0.035f, 0.045f, 0.065f, 0.88f) : tint,
                                 .touchAlpha = 0.1f},
@@ -175,7 +168,7 @@ void ZoHotbar::AddRepeatMark(SceneObject& element, float size, bool runs) {
 
 Button& ZoHotbar::AddControl(const std::string& name, Vec2 home, Vec2 size, const ImageStyle& style,
                              std::function<void()> click) {
-    const Vec2 position = Within(pages_.ControlPosition(name, home), std::max(size.x, size.y));
+    const Vec2 position = Seen(pages_.ControlPosition(name, home), std::max(size.x, size.y));
     Button& button = AddButton(*panel_, name, Centered(position, size), style, std::move(click));
     auto& touch = button.Owner().Add<HotbarTouch>();
     touch.hotbar = this;
@@ -262,7 +255,7 @@ void ZoHotbar::AddPageArrow(const std::string& name, Vec2 home, int pages) {
 
 Label& ZoHotbar::AddControlLabel(const std::string& name, std::string text, float font, Vec2 home,
                                  Vec2 size) {
-    const Vec2 position = Within(pages_.ControlPosition(name, home), std::max(size.x, size.y));
+    const Vec2 position = Seen(pages_.ControlPosition(name, home), std::max(size.x, size.y));
     Image& ground = AddImage(*panel_, "HotbarLabel_" + name, Centered(position, size),
                              {.color = Color(1, 1, 1, 0.01f), .touch = editing_});
     auto& touch = ground.Owner().Add<HotbarTouch>();

@@ -258,7 +258,11 @@ TEST_F(HotbarTest, TheBarMakesRoomForTheTree) {
 
 TEST_F(HotbarTest, WhatIsOpenMakesNoSlotSmaller) {
     auto area = [this](const char* name) { return UiRect::Of(Named(name))->ScreenArea(); };
+    Tap("HotbarEdit_EditMode");
+    hotbar->Move(5, "", {-700, 200});
+    Tap("HotbarEdit_EditMode");
     const Rect slot = area("SkillSlot_1"), arrow = area("NextSkillPage");
+    const Vec2 far = Middle("SkillSlot_6");
     const struct {
         HudPlace place;
         Rect area;
@@ -274,6 +278,7 @@ TEST_F(HotbarTest, WhatIsOpenMakesNoSlotSmaller) {
         Frames(2);
         EXPECT_NEAR(area("SkillSlot_1").width, slot.width, 0.1);
         EXPECT_EQ(area("SkillSlot_1") != slot, open.overSlots);
+        EXPECT_LT(glm::distance(Middle("SkillSlot_6"), far), 0.1) << "it was put there";
         for (const char* part : {"SkillSlot_1", "BasicAttack", "NextSkillPage"})
             EXPECT_FALSE(Meet(area(part), open.area)) << part;
         window.Owner().SetActive(false);
@@ -281,6 +286,17 @@ TEST_F(HotbarTest, WhatIsOpenMakesNoSlotSmaller) {
         EXPECT_EQ(area("SkillSlot_1"), slot);
         EXPECT_EQ(area("NextSkillPage"), arrow);
     }
+}
+
+TEST_F(HotbarTest, TheBarStaysUnderAFinger) {
+    skills->Open();
+    Frames(2);
+    const Vec2 slot = Middle("SkillSlot_2");
+    Touch(InputEvent::Kind::PointerDown, slot);
+    skills->Close();
+    Frames(2);
+    Touch(InputEvent::Kind::PointerUp, slot);
+    EXPECT_TRUE(skills->Visible()) << "the tap counts";
 }
 
 TEST_F(HotbarTest, ASlotThatWasPutFarAwayStaysInSightOnASmallerScreen) {
