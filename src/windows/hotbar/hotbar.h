@@ -81,7 +81,7 @@ private:
     struct Stand {
         float scale = 1, homeScale = 1;
         Vec2 middle{0}, home{0};
-        Vec2 tools{0}, arrows{0};  ///< how far those have gone from their homes
+        Vec2 tools{0}, arrows{0}, editing{0};  ///< how far those buttons have gone from their homes
         friend bool operator==(const Stand&, const Stand&) = default;
     };
     Rect Needed();
@@ -90,6 +90,8 @@ private:
     /// An element's middle as it is drawn: what the player has put beside the bar stays there while that
     /// makes way.
     Vec2 Seen(Vec2 position, float size) const;
+    /// The other way round, for what has been put there.
+    Vec2 Kept(Vec2 seen) const;
 
     // Drawing; hotbar_view.cpp.
     struct Wait {

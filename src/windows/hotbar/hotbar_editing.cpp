@@ -59,25 +59,26 @@ constexpr const char* ShapeNames[] = {"yuvarlak", "köşeleri yuvarlatılmış",
 void ZoHotbar::BuildEditing() {
     if (!editing_) return;
     const HotbarSlot* slot = Slot(editedSlot_);
-    AddTextControl("AddSlot", "+ SLOT", {-155, 205}, 78,
+    auto at = [this](float x, float y) { return Vec2(x, y) + stand_.editing; };
+    AddTextControl("AddSlot", "+ SLOT", at(-155, 205), 78,
                    [this] { AddSlot({}, "Yeni slot eklendi; sürükleyerek konumunu ayarla."); });
-    AddTextControl("RemoveSlot", "SİL", {-70, 205}, 65, [this] { RemoveSlot(); });
-    AddTextControl("ResizeMinus", "−", {0, 205}, 40, [this] { Resize(-8); });
-    AddControlLabel("SizeLabel", SizeLabel(), 10, {58, 205}, {48, 26});
-    AddTextControl("ResizePlus", "+", {115, 205}, 40, [this] { Resize(8); });
+    AddTextControl("RemoveSlot", "SİL", at(-70, 205), 65, [this] { RemoveSlot(); });
+    AddTextControl("ResizeMinus", "−", at(0, 205), 40, [this] { Resize(-8); });
+    AddControlLabel("SizeLabel", SizeLabel(), 10, at(58, 205), {48, 26});
+    AddTextControl("ResizePlus", "+", at(115, 205), 40, [this] { Resize(8); });
     constexpr float step = 12;
-    AddTextControl("NudgeLeft", "←", {-215, 250}, 40, [this] { Nudge({-step, 0}); });
-    AddTextControl("NudgeUp", "↑", {-165, 250}, 40, [this] { Nudge({0, step}); });
-    AddTextControl("NudgeDown", "↓", {-115, 250}, 40, [this] { Nudge({0, -step}); });
-    AddTextControl("NudgeRight", "→", {-65, 250}, 40, [this] { Nudge({step, 0}); });
-    AddTextControl("Shape", slot ? ShapeButtons[slot->shape] : "ŞEKİL", {55, 250}, 110,
+    AddTextControl("NudgeLeft", "←", at(-215, 250), 40, [this] { Nudge({-step, 0}); });
+    AddTextControl("NudgeUp", "↑", at(-165, 250), 40, [this] { Nudge({0, step}); });
+    AddTextControl("NudgeDown", "↓", at(-115, 250), 40, [this] { Nudge({0, -step}); });
+    AddTextControl("NudgeRight", "→", at(-65, 250), 40, [this] { Nudge({step, 0}); });
+    AddTextControl("Shape", slot ? ShapeButtons[slot->shape] : "ŞEKİL", at(55, 250), 110,
                    [this] { ChangeShape(); });
     const bool known = Session() && Session()->Self().HasSelfInfo();
     const Repeated kind =
         known ? RepeatedOf(ZoCombatSkillRules::LineOf(Session()->Self().SelfInfo().ClassId)) : Repeated::None;
     if (kind == Repeated::None) return;
     const RepeatWords words = WordsOf(kind);
-    AddTextControl(words.control, words.button, {words.x, 250}, words.width,
+    AddTextControl(words.control, words.button, at(words.x, 250), words.width,
                    [this, kind] { AddRepeated(kind); });
 }
 
@@ -154,17 +155,12 @@ void ZoHotbar::Resize(float by) {
     if (!editedControl_.empty()) {
         if (pages_.Character().empty()) return;
         pages_.SaveControlSize(editedControl_, pages_.ControlSize(editedControl_) + by);
-        Move(
-            -1, editedControl_,
-            pages_.ControlPosition(editedControl_, editedControl_ == "AutoTarget" ? TargetHome : AttackHome));
     } else if (slot) {
         slot->size = Clamp(slot->size + by, HotbarPages::SmallestSlot, HotbarPages::LargestSlot);
-        slot->position = Within(slot->position, slot->size);
-        pages_.Save();
     } else {
-        ZoTaskbar::Notify("Önce boyutu değişecek slotu seç.");
+        return ZoTaskbar::Notify("Önce boyutu değişecek slotu seç.");
     }
-    Redraw();
+    Nudge(Vec2(0));  // a larger one may reach over the edge
 }
 
 void ZoHotbar::Nudge(Vec2 by) {
@@ -173,7 +169,7 @@ void ZoHotbar::Nudge(Vec2 by) {
         const SceneObject* button = panel_->Owner().Child(editedControl_);
         if (button) Move(-1, editedControl_, UiRect::Of(*button)->Position() + by);
     } else if (slot) {
-        Move(editedSlot_, "", slot->position + by);
+        Move(editedSlot_, "", Seen(slot->position, slot->size) + by);
     } else {
         ZoTaskbar::Notify("Önce konumu değişecek slotu seç.");
     }
@@ -183,14 +179,14 @@ void ZoHotbar::Nudge(Vec2 by) {
 void ZoHotbar::Move(int index, const std::string& control, Vec2 position) {
     if (!editing_) return;
     if (HotbarSlot* slot = Slot(index)) {
-        slot->position = Within(position, slot->size);
+        slot->position = Kept(Within(position, slot->size));
         editedControl_.clear();
         editedSlot_ = index;
         pages_.Save();
     } else if (!control.empty()) {
         const bool resizable = HotbarPages::Resizable(control);
-        pages_.SaveControlPosition(control,
-                                   resizable ? Within(position, pages_.ControlSize(control)) : position);
+        pages_.SaveControlPosition(
+            control, Kept(resizable ? Within(position, pages_.ControlSize(control)) : position));
         if (resizable) SelectControl(control);
     }
     Redraw();

@@ -19,11 +19,9 @@ Rect At(Vec2 middle, float scale, const Rect& part) {
 
 }  // namespace
 
-/// What a fight needs: the slots of all pages, so that turning them moves nothing, and the two buttons. Who
-/// arranges the bar needs all of it.
+/// What a fight needs: the slots of all pages, so that turning them moves nothing, and the two buttons.
 Rect ZoHotbar::Needed() {
     constexpr float Edge = 6;
-    if (editing_) return Whole;
     Vec2 low = Whole.Max(), high = Whole.Min();
     auto add = [&](Vec2 middle, float size) {
         if (!Whole.Contains(middle)) return;  // the player has put it elsewhere
@@ -43,60 +41,67 @@ bool ZoHotbar::Place() {
     constexpr float Smaller = 4000, Step = 0.025f, Largest = 1.25f;
     const HudRoom room = RoomOnHud(*panel_);
     if (room == HudRoom()) return false;
+    const Rect needed = Needed();
     const Rect area{room.area.x + Margin, room.area.y + Margin, room.area.width - 2 * Margin,
                     room.area.height - 2 * Margin};
     const float largest = std::min({Largest, area.width / Whole.width, area.height / Whole.height});
     auto corner = [&](float scale) {
         return Vec2(area.Max().x, area.y) + Vec2(-1, 1) * Whole.Size() * scale / 2.0f;
     };
-    const Rect needed = Needed(), home = At(corner(largest), largest, needed);
-    // What it always lies on is not in the way.
-    std::vector<Rect> taken = room.opened;
-    for (const Rect& other : room.standing)
-        if (!Meet(home, other)) taken.push_back(other);
     Rect reach = area;  // of a thumb
-    reach.height = std::max(area.height * 2 / 3, home.Max().y - area.y);
+    reach.height = std::max(area.height * 2 / 3, At(corner(largest), largest, needed).Max().y - area.y);
+    std::vector<Rect> taken = room.standing;
 
-    Stand best;
-    float least = 1e30f;
-    for (float scale = largest; scale >= largest / 2 && Smaller * (largest - scale) < least; scale -= Step) {
-        const FreePlace place = FindFreePlace(At(corner(scale), scale, needed), reach, taken);
-        const float cost = place.cost + Smaller * (largest - scale);
-        if (cost >= least) continue;
-        least = cost;
-        best = {.scale = scale,
-                .homeScale = largest,
-                .middle = corner(scale) + place.way,
-                .home = corner(largest)};
-    }
+    Stand stand;
+    auto find = [&](float& best, Vec2& middle) {
+        float least = 1e30f;
+        for (float scale = largest; scale >= largest / 2 && Smaller * (largest - scale) < least;
+             scale -= Step) {
+            const FreePlace place = FindFreePlace(At(corner(scale), scale, needed), reach, taken);
+            const float cost = place.cost + Smaller * (largest - scale);
+            if (cost >= least) continue;
+            least = cost;
+            best = scale;
+            middle = corner(scale) + place.way;
+        }
+    };
+    find(stand.homeScale, stand.home);
+    taken.insert(taken.end(), room.opened.begin(), room.opened.end());
+    find(stand.scale, stand.middle);
 
     // What stands above the slots comes out from under a map or a window, the arrows first.
-    const Rect near = Overlap(At(best.middle, best.scale, Whole), area);
-    auto aside = [&](const Rect& buttons) {
-        const Rect there = At(best.middle, best.scale, buttons);
+    auto aside = [&](const Rect& buttons, const Rect& slots) {
+        const Rect there = At(stand.middle, stand.scale, buttons);
         Vec2 way(0);
-        if (!editing_ && WayToFreePlace(there, near, taken) != Vec2(0)) {
-            taken.push_back(At(best.middle, best.scale, needed));
-            way = WayToFreePlace(there, near, taken);
+        if (WayToFreePlace(there, area, taken) != Vec2(0)) {
+            taken.push_back(At(stand.middle, stand.scale, slots));
+            way = WayToFreePlace(there, area, taken);
             taken.pop_back();
         }
         taken.push_back({there.x + way.x, there.y + way.y, there.width, there.height});
-        return way / best.scale;
+        return way / stand.scale;
     };
-    best.arrows = aside({-24, 126, 158, 58});
-    best.tools = aside({-288, 127, 76, 93});
+    stand.arrows = aside({-24, 126, 158, 58}, needed);
+    stand.tools = aside({-288, 127, 76, 93}, needed);
+    // New slots need room, too.
+    if (editing_) stand.editing = aside({-194, 190, 424, 75}, {Whole.x, Whole.y, Whole.width, 411});
 
-    if (best == stand_) return false;
-    stand_ = best;
-    panel_->SetScale(best.scale);
-    panel_->SetPosition(best.middle);
+    if (stand == stand_) return false;
+    stand_ = stand;
+    panel_->SetScale(stand.scale);
+    panel_->SetPosition(stand.middle);
     return true;
 }
 
 Vec2 ZoHotbar::Seen(Vec2 position, float size) const {
-    if (!editing_ && !Whole.Contains(position))
+    if (!Whole.Contains(position))
         position = (stand_.home - stand_.middle + position * stand_.homeScale) / stand_.scale;
     return Within(position, size);
+}
+
+Vec2 ZoHotbar::Kept(Vec2 seen) const {
+    if (Whole.Contains(seen)) return seen;
+    return (stand_.middle - stand_.home + seen * stand_.scale) / stand_.homeScale;
 }
 
 }  // namespace ZoMobile
