@@ -214,8 +214,13 @@ private:
     }
 
     void OfferRoom(const Panel& hotbar) {
-        if (const UiRect* map = Seen(HudPlace::Minimap)) AddParts(*map, opened_);
         HudRoom room{room_, taken_, opened_};
+        if (const UiRect* map = Seen(HudPlace::Minimap)) {
+            // It has its place among the panels, but the bar's home does not depend on it.
+            const Rect area = AreaOf(*map);
+            std::erase_if(room.standing, [&](const Rect& other) { return Covers(other, area); });
+            room.opened.push_back(area);
+        }
         room.standing.push_back(Character);
         if (room == hotbarRoom_) return;
         hotbarRoom_ = std::move(room);

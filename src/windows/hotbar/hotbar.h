@@ -84,12 +84,14 @@ private:
         Vec2 tools{0}, arrows{0}, editing{0};  ///< how far those buttons have gone from their homes
         friend bool operator==(const Stand&, const Stand&) = default;
     };
-    Rect Needed();
+    Rect Needed() const;
     /// True when it stands elsewhere now: then what was put far away has to find its place again.
     bool Place();
     /// An element's middle as it is drawn: what the player has put beside the bar stays there while that
     /// makes way.
     Vec2 Seen(Vec2 position, float size) const;
+    /// The same for a button, which may never have been moved from its home on the bar.
+    Vec2 ControlPlace(const std::string& name, Vec2 home, Vec2 size);
     /// The other way round, for what has been put there.
     Vec2 Kept(Vec2 seen) const;
 

@@ -19,21 +19,19 @@ Rect At(Vec2 middle, float scale, const Rect& part) {
 
 }  // namespace
 
-/// What a fight needs: the slots of all pages, so that turning them moves nothing, and the two buttons.
-Rect ZoHotbar::Needed() {
-    constexpr float Edge = 6;
-    Vec2 low = Whole.Max(), high = Whole.Min();
-    auto add = [&](Vec2 middle, float size) {
-        if (!Whole.Contains(middle)) return;  // the player has put it elsewhere
-        low = glm::min(low, middle - size / 2 - Edge);
-        high = glm::max(high, middle + size / 2 + Edge);
-    };
-    for (const auto& page : pages_.All())
-        for (const HotbarSlot& slot : page) add(slot.position, slot.size);
-    add(pages_.ControlPosition("AutoTarget", TargetHome), pages_.ControlSize("AutoTarget"));
-    add(pages_.ControlPosition("BasicAttack", AttackHome), pages_.ControlSize("BasicAttack"));
-    if (low.x > high.x) return {};
-    return Overlap({low.x, low.y, high.x - low.x, high.y - low.y}, Whole);
+/// What a fight needs: the two buttons, and so many slots in their usual rows as the fullest page has on the
+/// bar. Where exactly the player puts them does not count, or the bar would move under the hand that arranges
+/// it.
+Rect ZoHotbar::Needed() const {
+    constexpr std::ptrdiff_t Columns = 3, MostRows = 4;
+    constexpr float Row = 88;
+    std::ptrdiff_t rows = 0;
+    for (const auto& page : pages_.All()) {
+        const auto slots =
+            std::ranges::count_if(page, [](const HotbarSlot& slot) { return Whole.Contains(slot.position); });
+        rows = std::clamp((slots + Columns - 1) / Columns, rows, MostRows);
+    }
+    return {-120, -217, 420, std::max(237.0f, float(rows) * Row + 4)};
 }
 
 bool ZoHotbar::Place() {
@@ -84,13 +82,19 @@ bool ZoHotbar::Place() {
     stand.arrows = aside({-24, 126, 158, 58}, needed);
     stand.tools = aside({-288, 127, 76, 93}, needed);
     // New slots need room, too.
-    if (editing_) stand.editing = aside({-194, 190, 424, 75}, {Whole.x, Whole.y, Whole.width, 411});
+    if (editing_) stand.editing = aside({-247, 178, 477, 87}, {Whole.x, Whole.y, Whole.width, 411});
 
     if (stand == stand_) return false;
     stand_ = stand;
     panel_->SetScale(stand.scale);
     panel_->SetPosition(stand.middle);
     return true;
+}
+
+Vec2 ZoHotbar::ControlPlace(const std::string& name, Vec2 home, Vec2 size) {
+    const float larger = std::max(size.x, size.y);
+    const Vec2 position = pages_.ControlPosition(name, home);
+    return position == home ? Within(home, larger) : Seen(position, larger);
 }
 
 Vec2 ZoHotbar::Seen(Vec2 position, float size) const {
@@ -100,8 +104,10 @@ Vec2 ZoHotbar::Seen(Vec2 position, float size) const {
 }
 
 Vec2 ZoHotbar::Kept(Vec2 seen) const {
-    if (Whole.Contains(seen)) return seen;
-    return (stand_.middle - stand_.home + seen * stand_.scale) / stand_.homeScale;
+    const Vec2 kept = (stand_.middle - stand_.home + seen * stand_.scale) / stand_.homeScale;
+    if (!Whole.Contains(seen) && !Whole.Contains(kept)) return kept;
+    // What would lie on the bar once that is home goes to its nearest edge.
+    return glm::clamp(seen, Whole.Min(), Whole.Max() - 1.0f);
 }
 
 }  // namespace ZoMobile

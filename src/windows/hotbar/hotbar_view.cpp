@@ -168,8 +168,8 @@ void ZoHotbar::AddRepeatMark(SceneObject& element, float size, bool runs) {
 
 Button& ZoHotbar::AddControl(const std::string& name, Vec2 home, Vec2 size, const ImageStyle& style,
                              std::function<void()> click) {
-    const Vec2 position = Seen(pages_.ControlPosition(name, home), std::max(size.x, size.y));
-    Button& button = AddButton(*panel_, name, Centered(position, size), style, std::move(click));
+    Button& button =
+        AddButton(*panel_, name, Centered(ControlPlace(name, home, size), size), style, std::move(click));
     auto& touch = button.Owner().Add<HotbarTouch>();
     touch.hotbar = this;
     touch.control = name;
@@ -255,8 +255,7 @@ void ZoHotbar::AddPageArrow(const std::string& name, Vec2 home, int pages) {
 
 Label& ZoHotbar::AddControlLabel(const std::string& name, std::string text, float font, Vec2 home,
                                  Vec2 size) {
-    const Vec2 position = Seen(pages_.ControlPosition(name, home), std::max(size.x, size.y));
-    Image& ground = AddImage(*panel_, "HotbarLabel_" + name, Centered(position, size),
+    Image& ground = AddImage(*panel_, "HotbarLabel_" + name, Centered(ControlPlace(name, home, size), size),
                              {.color = Color(1, 1, 1, 0.01f), .touch = editing_});
     auto& touch = ground.Owner().Add<HotbarTouch>();
     touch.hotbar = this;

@@ -281,6 +281,11 @@ TEST_F(HotbarTest, WhatIsOpenMakesNoSlotSmaller) {
         EXPECT_LT(glm::distance(Middle("SkillSlot_6"), far), 0.1) << "it was put there";
         for (const char* part : {"SkillSlot_1", "BasicAttack", "NextSkillPage"})
             EXPECT_FALSE(Meet(area(part), open.area)) << part;
+        const Rect aside = area("SkillSlot_1");
+        Tap("HotbarEdit_EditMode");
+        hotbar->Move(4, "", {200, 200});
+        Tap("HotbarEdit_EditMode");
+        EXPECT_EQ(area("SkillSlot_1"), aside) << "only what is dropped moves";
         window.Owner().SetActive(false);
         Frames(2);
         EXPECT_EQ(area("SkillSlot_1"), slot);
