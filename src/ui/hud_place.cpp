@@ -215,12 +215,7 @@ private:
 
     void OfferRoom(const Panel& hotbar) {
         HudRoom room{room_, taken_, opened_};
-        if (const UiRect* map = Seen(HudPlace::Minimap)) {
-            // It has its place among the panels, but the bar's home does not depend on it.
-            const Rect area = AreaOf(*map);
-            std::erase_if(room.standing, [&](const Rect& other) { return Covers(other, area); });
-            room.opened.push_back(area);
-        }
+        for (const Rect& map : opened_) std::erase(room.standing, map);
         room.standing.push_back(Character);
         if (room == hotbarRoom_) return;
         hotbarRoom_ = std::move(room);
@@ -283,6 +278,7 @@ private:
         const float edge = panel.place == HudPlace::Minimap ? Near : 0;
         const Rect own = Moved(*atHome, way);
         taken_.push_back({own.x - edge, own.y - edge, own.width + 2 * edge, own.height + 2 * edge});
+        if (panel.place == HudPlace::Minimap) opened_.push_back(taken_.back());
         GoFromHome(panel, way);
     }
 
