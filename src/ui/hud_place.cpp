@@ -155,8 +155,9 @@ private:
                 parts.push_back(AreaOf(*part));
     }
 
-    /// Those with buttons. What only tells something, or moves out of the way itself, does not count.
-    void AddWindows(std::vector<Rect>& areas) const {
+    /// What the player taps: the stick, the hotbar, and windows with buttons. What only tells something, or
+    /// moves out of the way itself, does not count.
+    void AddUsed(std::vector<Rect>& areas) const {
         const Canvas& hud = *Owner().Get<Canvas>();
         auto isNone = [&](const Canvas& window) {
             return window.Order() >= hud.Order() + ZoUiCanvas::Notices ||
@@ -166,11 +167,13 @@ private:
                    });
         };
         for (const Rect& area : Windows(hud, isNone)) areas.push_back(Rounded(area));
+        for (const HudPlace place : {HudPlace::Stick, HudPlace::Hotbar})
+            if (const UiRect* panel = Seen(place)) AddParts(*panel, areas);
     }
 
     bool LooksDifferent() {
         parts_.clear();
-        if (Seen(HudPlace::Registration)) AddWindows(parts_);
+        if (Seen(HudPlace::Registration)) AddUsed(parts_);
         for (const Panel& panel : panels_)
             if (panel.rect && Shown(panel)) AddParts(*panel.rect, parts_);
         if (parts_ == seen_) return false;
@@ -271,7 +274,9 @@ private:
         const bool ofEvent = panel.place >= HudPlace::Registration;
         const std::size_t panels = taken_.size();
         if (ofEvent) taken_.push_back(Character);
-        if (panel.place == HudPlace::Registration) AddWindows(taken_);
+        // This counts more: where there is no free place, a registration rather covers what is not used.
+        if (panel.place == HudPlace::Registration)
+            for (int i = 0; i < 2; ++i) AddUsed(taken_);
         const Vec2 way = WayToFreePlace(*atHome, room_, taken_);
         taken_.resize(panels);
         // What is under the edge of the minimap cannot be seen, since that lies in front of the others.

@@ -227,6 +227,14 @@ TEST_F(HudPlaces, ARegistrationCoversNoWindowThatCanBeUsed) {
     }
 }
 
+TEST_F(HudPlaces, ARegistrationWithoutAFreePlaceCoversNoSlots) {
+    Add(HudPlace::Chat, {60, 0, 500, 720});
+    Add(HudPlace::Hotbar, {720, 0, 500, 720});
+    Image& registration = Add(HudPlace::Registration, {560, 0, 200, 200});
+    Frame();
+    EXPECT_EQ(Of(registration).Min(), Vec2(516, 0));
+}
+
 TEST_F(HudPlaces, APanelCanBeSmallerWhereItsCornerIsFull) {
     Image& party = Add(HudPlace::Party, {900, 300, 380, 100});
     party.Owner().SetActive(false);
