@@ -93,6 +93,7 @@ public:
 
     void OnAfterAnimation() override {
         constexpr float LookEvery = 0.25f;
+        if (!InWorld().Shown()) return;  // the windows in sight are another client's
         const Rect room = RoomNow();
         dirty_ |= std::exchange(room_, room) != room;
         for (Panel& panel : panels_) dirty_ |= HasChanged(panel);
