@@ -40,6 +40,11 @@ bool IsWindow(HudPlace place) { return place == HudPlace::ItemWindow || place ==
 /// Frames have soft edges, so a little of them may lie on each other.
 constexpr float Near = 12;
 
+bool Meet(const Rect& a, const Rect& b) {
+    return a.x + Near < b.Max().x && b.x + Near < a.Max().x && a.y + Near < b.Max().y &&
+           b.y + Near < a.Max().y;
+}
+
 Rect Moved(Rect area, Vec2 by) { return {area.x + by.x, area.y + by.y, area.width, area.height}; }
 
 /// What open windows cover, some left out. What darkens the whole screen leaves no place to go to.
@@ -298,11 +303,6 @@ private:
 };
 
 }  // namespace
-
-bool Meet(const Rect& a, const Rect& b) {
-    return a.x + Near < b.Max().x && b.x + Near < a.Max().x && a.y + Near < b.Max().y &&
-           b.y + Near < a.Max().y;
-}
 
 void StandOnHud(UiRect& panel, HudPlace place, const std::string& storedPlace,
                 std::function<void()> roomChanged) {

@@ -71,9 +71,6 @@ struct HudRoom {
 };
 HudRoom RoomOnHud(const UiRect& hotbar);
 
-/// Whether one lies on the other by more than its soft edge.
-bool Meet(const Rect& a, const Rect& b);
-
 /// The shortest way for an area to a place in the room where it meets none of the others; where there is
 /// none, or only far away, to where it covers little of them.
 struct FreePlace {

@@ -279,8 +279,10 @@ TEST_F(HotbarTest, WhatIsOpenMakesNoSlotSmaller) {
         EXPECT_NEAR(area("SkillSlot_1").width, slot.width, 0.1);
         EXPECT_EQ(area("SkillSlot_1") != slot, open.overSlots);
         EXPECT_LT(glm::distance(Middle("SkillSlot_6"), far), 0.1) << "it was put there";
-        for (const char* part : {"SkillSlot_1", "BasicAttack", "NextSkillPage"})
-            EXPECT_FALSE(Meet(area(part), open.area)) << part;
+        for (const char* part : {"SkillSlot_1", "BasicAttack", "NextSkillPage"}) {
+            const Rect both = Overlap(area(part), open.area);
+            EXPECT_LT(std::min(both.width, both.height), 9) << part;  // but for its edge
+        }
         const Rect aside = area("SkillSlot_1");
         Tap("HotbarEdit_EditMode");
         hotbar->Move(4, "", {200, 200});
