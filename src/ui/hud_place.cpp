@@ -165,14 +165,14 @@ private:
     /// moves out of the way itself, does not count.
     void AddUsed(std::vector<Rect>& areas) const {
         const Canvas& hud = *Owner().Get<Canvas>();
-        auto isNone = [&](const Canvas& window) {
+        auto isUnused = [&](const Canvas& window) {
             return window.Order() >= hud.Order() + ZoUiCanvas::Notices ||
                    !window.Owner().GetBelow<Button>() ||
                    std::ranges::any_of(panels_, [&](const Panel& panel) {
                        return panel.rect && !IsWindow(panel.place) && &panel.rect->Owner() == &window.Owner();
                    });
         };
-        for (const Rect& area : Windows(hud, isNone)) areas.push_back(Rounded(area));
+        for (const Rect& area : Windows(hud, isUnused)) areas.push_back(Rounded(area));
         for (const HudPlace place : {HudPlace::Stick, HudPlace::Hotbar})
             if (const UiRect* panel = Seen(place)) AddParts(*panel, areas);
     }
@@ -224,7 +224,8 @@ private:
 
     void OfferRoom(const Panel& hotbar) {
         HudRoom room{room_, taken_, opened_};
-        for (const Rect& map : opened_) std::erase(room.standing, map);
+        // The map steps aside like a panel, but the hotbar's home does not depend on it.
+        for (const Rect& opened : opened_) std::erase(room.standing, opened);
         room.standing.push_back(Character);
         if (room == hotbarRoom_) return;
         hotbarRoom_ = std::move(room);

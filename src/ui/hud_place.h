@@ -25,7 +25,7 @@ enum class HudPlace {
     Minimap,
     Chat,
     Information,
-    ItemWindow,  ///< no panels: of all that stands on the HUD, only the hotbar makes way for these two
+    ItemWindow,  ///< these two are windows; told here, so that the hotbar makes way for them
     SkillWindow,
     Hotbar,
     Eye,

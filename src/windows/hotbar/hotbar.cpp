@@ -14,7 +14,6 @@
 #include "control/targets/combat_controller.h"
 #include "control/targets/target_selector.h"
 #include "engine/canvas/canvas.h"
-#include "engine/platform/device.h"
 #include "session/items/items.h"
 #include "session/self/magic.h"
 #include "session/self/self.h"
@@ -109,7 +108,7 @@ void ZoHotbar::OnFrame() {
     ShowFight();
 }
 
-// ---- Where it stands
+// ---- On the screen
 
 bool ZoHotbar::Shown() { return Settings::GetInt(ShownSetting, 1) != 0; }
 
