@@ -282,8 +282,11 @@ private:
         const std::size_t panels = taken_.size();
         if (ofEvent) taken_.push_back(Character);
         // This counts more: where there is no free place, a registration rather covers what is not used.
-        if (panel.place == HudPlace::Registration)
-            for (int i = 0; i < 2; ++i) AddUsed(taken_);
+        if (panel.place == HudPlace::Registration) {
+            parts_.clear();
+            AddUsed(parts_);
+            for (int i = 0; i < 2; ++i) taken_.insert(taken_.end(), parts_.begin(), parts_.end());
+        }
         const Vec2 way = WayToFreePlace(*atHome, room_, taken_);
         taken_.resize(panels);
         // What is under the edge of the minimap cannot be seen, since that lies in front of the others.

@@ -78,12 +78,17 @@ private:
     void SelectWheelTarget();
     void Attack();
     // Where it stands; hotbar_place.cpp.
+    struct Spot {
+        float scale = 1;
+        Vec2 middle{0};
+        friend bool operator==(const Spot&, const Spot&) = default;
+    };
     struct Stand {
-        float scale = 1, homeScale = 1;
-        Vec2 middle{0}, home{0};
+        Spot now, home;
         Vec2 tools{0}, arrows{0}, editing{0};  ///< how far those buttons have gone from their homes
         friend bool operator==(const Stand&, const Stand&) = default;
     };
+    static Rect At(const Spot& spot, const Rect& part);
     Rect Needed() const;
     /// True when it stands elsewhere now: then what was put far away has to find its place again.
     bool Place();
