@@ -281,9 +281,9 @@ private:
         const bool ofEvent = panel.place >= HudPlace::Registration;
         const std::size_t panels = taken_.size();
         if (ofEvent) taken_.push_back(Character);
-        // This counts more: where there is no free place, a registration rather covers what is not used.
+        // These count more: where there is no free place, a registration rather covers something else.
         if (panel.place == HudPlace::Registration) {
-            parts_.clear();
+            parts_.assign(1, Character);
             AddUsed(parts_);
             for (int i = 0; i < 2; ++i) taken_.insert(taken_.end(), parts_.begin(), parts_.end());
         }
