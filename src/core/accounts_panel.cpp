@@ -3,6 +3,7 @@
 #include "base/clock.h"
 #include "core/multi_client.h"
 #include "engine/canvas/elements.h"
+#include "engine/canvas/pointer.h"
 #include "engine/canvas/safe_area.h"
 #include "engine/draw/render_texture.h"
 #include "engine/platform/device.h"
@@ -162,6 +163,7 @@ void ZoMultiClientPanel::ShowOverview(bool shown) {
 }
 
 void ZoMultiClientPanel::CloseTapped() {
+    CanvasInput::HearOnce();
     ZoMultiClient& clients = ZoMultiClient::Ensure();
     if (Clock::UnscaledTime() < closeArmedUntil_ && closeArmed_.Get() == clients.Foreground()) {
         closeArmedUntil_ = 0;

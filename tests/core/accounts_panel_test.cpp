@@ -103,13 +103,17 @@ TEST_F(AccountsPanelTest, ClosingTakesTwoTaps) {
     EnterBeside("Marisk");
     ZoMultiClient::ToggleAccounts();
     Tap("CloseAccount");
-    Frames(1, 5);
+    Frames(20, 0.25);
     Tap("CloseAccount");
+    Tap("CloseAccount");  // too quick: nobody has read the question
     EXPECT_EQ(clients->Slots().size(), 2u);
+    Frames(2, 0.2);
     Tap("CloseAccount");
     EXPECT_EQ(clients->Slots().size(), 1u);
     EXPECT_TRUE(Shown("AccountsOverview"));
+    Frames(2, 0.2);
     Tap("CloseAccount");
+    Frames(2, 0.2);
     Tap("CloseAccount");
     Frames(3);
     EXPECT_FALSE(Shown("AccountsOverview"));  // the next client starts without it

@@ -1,5 +1,6 @@
 #include "tests/driver/script.h"
 
+#include <glm/geometric.hpp>
 #include <map>
 
 #include "app/client.h"
@@ -12,6 +13,7 @@
 #include "core/client_instance.h"
 #include "core/game_session.h"
 #include "engine/canvas/canvas.h"
+#include "engine/canvas/pointer.h"
 #include "engine/draw/drawing.h"
 #include "engine/draw/graphics.h"
 #include "engine/draw/passes/pipeline.h"
@@ -65,12 +67,31 @@ Routine WaitForNotice(std::string text) {
     throw DataError("nobody told of " + text);
 }
 
+/// The last tap, and who heard it. Where something new has come under the finger since, a player looks at it
+/// before the next one.
+struct LastTap {
+    Vec2 place{0};
+    std::string heard;
+    float seenAt = 0;
+
+    bool IsNew(Vec2 next) const {
+        constexpr float Near = 60;
+        return Clock::Time() < seenAt && glm::distance(place, next) < Near &&
+               !CanvasInput::HeardAt(place).ends_with(heard);
+    }
+} lastTap;
+
 Routine Tap(std::string target, double seconds = 0) {
-    Vec2 place = PlaceOf(target);
+    constexpr float Look = 0.4f;
+    while (lastTap.IsNew(PlaceOf(target))) co_await NextFrame();
+    const Vec2 place = PlaceOf(target);
+    lastTap = {place, CanvasInput::HeardAt(place)};
     Finger(Kind::PointerDown, place);
     co_await NextFrame();
     if (seconds > 0) co_await RealSeconds(seconds);
     Finger(Kind::PointerUp, place);
+    co_await NextFrame();
+    lastTap.seenAt = Clock::Time() + Look;
 }
 
 Routine HoldThumb(std::string target, std::string pull) {

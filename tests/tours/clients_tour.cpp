@@ -257,13 +257,14 @@ private:
 
     Routine CloseAll() {
         co_await visit_.Do("tap text_level_id");
+        const std::string_view close =
+            "pause 0.4\ntap CloseAccount\nwait \"tekrar dokun\"\npause 0.4\ntap CloseAccount";
         for (const char* next : {"Tuvarin", "Yelvara"}) {
-            co_await visit_.Do("tap CloseAccount\nwait \"tekrar dokun\"\ntap CloseAccount");
+            co_await visit_.Do(close);
             co_await InFront(next);
         }
+        co_await visit_.Do(close);
         co_await visit_.Do(R"(
-            tap CloseAccount
-            tap CloseAccount
             wait Edit_ID
             gone AccountsOverview)");
         Check(Scenes::All().size() == 1, "a world stays behind");

@@ -2,6 +2,7 @@
 #include <optional>
 #include <ranges>
 
+#include "base/clock.h"
 #include "base/log.h"
 #include "engine/canvas/canvas.h"
 #include "engine/canvas/canvas_drawing.h"
@@ -22,7 +23,16 @@ struct Press {
     PointerEvent event;
     Ref<SceneObject> target;  ///< that the press went to, and the release will go to
     Ref<SceneObject> clicked;
+    bool heard = true;  ///< else nobody knows of it, unless it becomes a drag
     bool dragging = false, mayDrag = true;
+};
+/// The last click.
+struct Tap {
+    Vec2 position;
+    float time;
+    Ref<SceneObject> heardBy;
+    std::string names;  ///< of that
+    bool again = true;  ///< the next one may be heard there, too
 };
 struct Hover {
     int pointer;
@@ -33,6 +43,7 @@ struct InputState {
     std::vector<Press> presses;
     std::vector<Hover> hovers;
     std::vector<Hover> begun;  ///< this frame's presses
+    std::optional<Tap> tap;
     Ref<InputField> selected;
 };
 InputState& State() {
@@ -110,7 +121,53 @@ Press* Find(int pointer, PointerButton button) {
     return nullptr;
 }
 
+/// How many pixels a pointer moves before a drag begins. A finger trembles by more than a millimetre, however
+/// small the screen's pixels are.
+float DragThreshold(int pointer) {
+    constexpr float Pixels = 10, Inches = 0.07f;
+    return std::max(Pixels, pointer >= 0 ? Device::Current().density * Inches : 0);
+}
+
+std::string Names(const SceneObject* object) {
+    std::string names;
+    for (; object; object = object->Parent()) names += object->Name() + "/";
+    return names;
+}
+
+/// The second of two quick taps was meant for what heard the first. If that no longer stands there, nobody
+/// hears the second, whatever has come under the finger since. A neighbour's tap is meant. Game time makes
+/// little of a frame in which a window is built: nobody has seen that yet.
+bool IsMeant(const PointerEvent& press) {
+    constexpr float Quick = 0.4f;
+    const auto& tap = State().tap;
+    if (!tap || Clock::Time() - tap->time >= Quick ||
+        glm::distance(tap->position, press.position) > 2 * DragThreshold(press.pointer))
+        return true;
+    return tap->again && (CanvasInput::HeardAt(press.position) == tap->names ||
+                          CanvasInput::HeardAt(tap->position) == tap->names);
+}
+
 void Release(const InputEvent& input, bool cancelled);
+
+/// Tells of a press.
+void Begin(PointerEvent event) {
+    MoveHover(event.pointer, event.over, event);
+    const Ref<SceneObject> pressed = event.pressed;
+    InputField* selected = CanvasInput::Selected();
+    if (selected && pressed != &selected->Owner() && !(pressed && pressed->IsBelow(selected->Owner())))
+        CanvasInput::Select(nullptr);
+    if (event.button == PointerButton::Left)
+        Control::Choose(pressed ? pressed->GetAbove<Control>() : nullptr);
+
+    Press* press = Find(event.pointer, event.button);
+    if (!press) return;
+    press->heard = true;
+    press->clicked = Nearest<PointerClickHandler>(pressed.Get());
+    const Ref<SceneObject> target = Nearest<PointerDownHandler>(pressed.Get());
+    press->target = target ? target : press->clicked ? press->clicked : pressed;
+    Send(target, &PointerDownHandler::OnPointerDown, event);
+    if (Press* now = Find(event.pointer, event.button)) now->event.click = event.click;
+}
 
 void Down(const InputEvent& input) {
     if (Find(input.pointer, input.button)) Release(input, true);
@@ -120,24 +177,10 @@ void Down(const InputEvent& input) {
     event.button = input.button;
     event.position = event.pressedAt = input.position;
     event.over = event.pressed = Topmost(input.position);
-    State().begun.push_back({input.pointer, event.over});
-    MoveHover(input.pointer, event.over, event);
-
-    InputField* selected = CanvasInput::Selected();
-    if (selected && event.over != &selected->Owner() &&
-        !(event.over && event.over->IsBelow(selected->Owner())))
-        CanvasInput::Select(nullptr);
-    if (event.button == PointerButton::Left)
-        Control::Choose(event.over ? event.over->GetAbove<Control>() : nullptr);
-
-    press.clicked = Nearest<PointerClickHandler>(event.over.Get());
-    press.target = Nearest<PointerDownHandler>(event.over.Get());
-    Ref<SceneObject> target = press.target;
-    if (!press.target) press.target = press.clicked ? press.clicked : event.over;
+    press.heard = IsMeant(event);
+    State().begun.push_back({input.pointer, press.heard ? event.over : State().tap->heardBy});
     State().presses.push_back(press);
-    PointerEvent sent = event;
-    Send(target, &PointerDownHandler::OnPointerDown, sent);
-    if (Press* now = Find(input.pointer, input.button)) now->event.click = sent.click;
+    if (press.heard) Begin(event);
 }
 
 void BeginDrag(Press& press) {
@@ -162,13 +205,6 @@ void BeginDrag(Press& press) {
     Send(Nearest<PointerUpHandler>(target.Get()), &PointerUpHandler::OnPointerUp, event);
 }
 
-/// How many pixels a pointer moves before a drag begins. A finger trembles by more than a millimetre, however
-/// small the screen's pixels are.
-float DragThreshold(int pointer) {
-    constexpr float Pixels = 10, Inches = 0.07f;
-    return std::max(Pixels, pointer >= 0 ? Device::Current().density * Inches : 0);
-}
-
 void Move(const InputEvent& input) {
     Ref<SceneObject> over = Topmost(input.position);
     for (std::size_t i = 0; i < State().presses.size(); ++i) {
@@ -179,8 +215,10 @@ void Move(const InputEvent& input) {
         press.event.over = over;
         PointerButton button = press.event.button;
         bool far = glm::distance(press.event.pressedAt, input.position) >= DragThreshold(input.pointer);
-        if (!press.dragging && press.mayDrag && far) BeginDrag(press);
+        if (far && !press.heard) Begin(press.event);
         Press* now = Find(input.pointer, button);
+        if (now && !now->dragging && now->mayDrag && far) BeginDrag(*now);
+        now = Find(input.pointer, button);
         if (!now || !now->dragging) continue;
         PointerEvent event = now->event;
         Send(event.dragged, &DragHandler::OnDrag, event);
@@ -206,6 +244,7 @@ void Release(const InputEvent& input, bool cancelled) {
         Send(event.dragged, &DragHandler::OnDragEnd, event);
     } else if (event.click && press.clicked &&
                Nearest<PointerClickHandler>(event.over.Get()) == press.clicked) {
+        State().tap = {event.position, Clock::Time(), press.clicked, Names(press.clicked.Get())};
         Send(press.clicked, &PointerClickHandler::OnPointerClick, event);
     }
     // A finger that was lifted is nowhere.
@@ -246,10 +285,18 @@ std::vector<SceneObject*> CanvasInput::At(Vec2 pixel) {
     return found;
 }
 
+std::string CanvasInput::HeardAt(Vec2 pixel) {
+    return Names(Nearest<PointerClickHandler>(Topmost(pixel).Get()).Get());
+}
+
 Ref<SceneObject> CanvasInput::PressedOn(int pointer) {
     for (const Hover& press : State().begun | std::views::reverse)
         if (press.pointer == pointer) return press.over;
     return nullptr;
+}
+
+void CanvasInput::HearOnce() {
+    if (State().tap) State().tap->again = false;
 }
 
 bool Dragging(const SceneObject& element) {
@@ -299,6 +346,7 @@ void CanvasInput::OnFrameInput() {
             case Kind::Text:
                 if (InputField* field = Selected(); field && field->Running()) {
                     World::Scope scope(field->InWorld());
+                    if (field->Editing()) State().tap.reset();  // whoever types has seen what came
                     if (input.kind == Kind::KeyDown && input.key == Key::Tab)
                         Tab(*field, Input::KeyHeld(Key::Shift));
                     else

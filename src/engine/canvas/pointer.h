@@ -76,8 +76,14 @@ public:
     static std::vector<SceneObject*> At(Vec2 pixel);
     /// Whether a touch there belongs to the interface rather than to the world behind it.
     static bool Covers(Vec2 pixel) { return !At(pixel).empty(); }
-    /// What a press of this frame came down on. Its own callbacks may have removed or moved that since.
+    /// What hears a click there, by its names up to the canvas and on. Lists and panels are built anew all
+    /// the time, and keep these. Empty for nothing.
+    static std::string HeardAt(Vec2 pixel);
+    /// What a press of this frame was meant for. Its own callbacks may have removed or moved that since.
     static Ref<SceneObject> PressedOn(int pointer);
+    /// Said by whoever hears a click and would spend, confirm or choose something once more at the next: then
+    /// the second of two quick taps is not heard there either.
+    static void HearOnce();
 
     /// The text field that typed keys go to, editing or not; a press elsewhere clears it.
     static InputField* Selected();

@@ -1,6 +1,7 @@
 #include "base/text.h"
 #include "catalogs/items/item_tooltip_catalog.h"
 #include "control/skills/skill_casting.h"
+#include "engine/canvas/pointer.h"
 #include "session/items/items.h"
 #include "session/self/magic.h"
 #include "session/self/pet.h"
@@ -52,12 +53,15 @@ void ZoPetWindow::Pick(int step) {
 
 void ZoPetWindow::Summon() {
     constexpr std::uint8_t TakesEffect = 3;
+    CanvasInput::HearOnce();
     if (Pet().Pet().Active) return Message("Pemmul zaten çağrılı.");
     if (!WearsPet()) return Message("Önce Pemmul'u omuz yuvasına tak.");
     if (FindInBag([](std::uint32_t item) { return item == SummonItem; }) < 0)
         return Message("Çağırmak için çantanda Familiar Summon olmalı (Familiar Shop).");
-    if (SkillCasting* casting = SkillCasting::Current(); casting && casting->TryUseSelfSkill(SummonSkill))
-        return;
+    SkillCasting* casting = SkillCasting::Current();
+    // One that comes too early waits for its turn, or was refused.
+    const bool itsTurn = !casting || casting->ActionReady();
+    if ((casting && casting->TryUseSelfSkill(SummonSkill)) || !itsTurn) return;
     const auto self = static_cast<std::int16_t>(Session()->Self().OwnUserId());
     if (!Session()->Magic().RequestSkill(SummonSkill, self, TakesEffect, 0, 0, 0))
         Message("Pemmul çağrılamadı.");
@@ -71,6 +75,7 @@ void ZoPetWindow::Feed() {
 }
 
 void ZoPetWindow::TakeFromPet(int place) {
+    CanvasInput::HearOnce();
     if (Pet().Pet().Items[place].IsEmpty()) return;
     const int free = Session()->Items().FreeBagPosition();
     if (free < 0) return Message("Çantan dolu.");
@@ -78,6 +83,7 @@ void ZoPetWindow::TakeFromPet(int place) {
 }
 
 void ZoPetWindow::GiveToPet() {
+    CanvasInput::HearOnce();
     if (pick_ < 0) return;
     const auto& items = Pet().Pet().Items;
     const auto free = std::ranges::find_if(items, &ZoItemSlot::IsEmpty);
@@ -87,6 +93,7 @@ void ZoPetWindow::GiveToPet() {
 }
 
 void ZoPetWindow::Hatch() {
+    CanvasInput::HearOnce();
     if ((pick_ < 0 || !IsEgg(Inventory().BagSlot(pick_).Id)) && !PickEgg())
         return Message("Kuluçka için çantanda Pemmul yumurtası olmalı.");
     const std::string_view name = Trimmed(name_->Text());

@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "catalogs/lazy_table.h"
 #include "content/content_resources.h"
+#include "engine/canvas/pointer.h"
 #include "engine/draw/painted_texture.h"
 #include "engine/draw/renderers/sprite.h"
 #include "ui/farholt_theme.h"
@@ -130,6 +131,7 @@ void NpcMenuPanel::AddRow(Parent column, int place, int number, MenuItem item) {
     AddImage(row, "bg", Place::TopLeft(16, 0, 357, RowH), Art(atlas_, RowArt, DarkWood));
     Button& button = AddArtButton(row, "btn_" + n, Place::TopLeft(22, 3, 343, 28), atlas_, LineArt,
                                   [this, action = std::move(item.action)] {
+                                      CanvasInput::HearOnce();
                                       Close();
                                       if (action) action();
                                   });

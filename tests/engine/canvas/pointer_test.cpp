@@ -196,4 +196,85 @@ TEST_F(Pointers, PassWhereAClipOrTheSpriteIsEmpty) {
     EXPECT_EQ(CanvasInput::At({75, 75}).size(), 0u);
 }
 
+// ---- Two quick taps
+
+namespace {
+struct Clicked : Component, PointerClickHandler {
+    std::string name;
+    std::function<void()> then;
+    void OnPointerClick(PointerEvent&) override {
+        calls += name;
+        if (then) then();
+    }
+};
+
+/// A button "x", with a neighbour "n", on a panel "p" that lies behind both.
+struct QuickTaps : Pointers {
+    QuickTaps() { AddButton(); }
+    void AddButton() {
+        Clicked& button = Note<Clicked>(Box(panel, {100, 100, 50, 50}), "x");
+        button.Owner().SetName("Close");
+        button.then = [this, &button] {
+            if (change) change(button.Owner());
+        };
+    }
+
+    Image& panel = Box(canvas, {0, 0, 400, 400});
+    Clicked& behind = Note<Clicked>(panel, "p");
+    Clicked& neighbour = Note<Clicked>(Box(panel, {150, 100, 50, 50}), "n");
+    std::function<void(SceneObject&)> change;
+};
+}  // namespace
+
+TEST_F(QuickTaps, AreBothMeantForWhatHeardTheFirst) {
+    const auto nothing = [](SceneObject&) {};
+    const auto hide = [](SceneObject& button) { button.SetActive(false); };
+    const auto buildAnew = [this](SceneObject& button) {
+        button.Destroy();
+        AddButton();
+    };
+    const auto once = [](SceneObject&) { CanvasInput::HearOnce(); };
+    const Vec2 same{145, 125}, beside{155, 125}, farther{175, 125};
+    struct Case {
+        const char* what;
+        std::function<void(SceneObject&)> change;
+        Vec2 second;
+        const char* heard;
+        double pause = 0.1;
+    };
+    for (const Case& c : std::initializer_list<Case>{
+             {"a button that is meant to be tapped fast", nothing, same, "xx"},
+             {"and its neighbour", nothing, beside, "xn"},
+             {"a list that is built anew", buildAnew, same, "xx"},
+             {"what lay behind a window", hide, same, "x"},
+             {"a neighbour of something that has gone", hide, beside, "x"},
+             {"another place", hide, farther, "xn"},
+             {"a moment later", hide, same, "xp", 0.4},
+             {"what spends something", once, same, "x"},
+             {"what spends something, a moment later", once, same, "xx", 0.4},
+         }) {
+        SCOPED_TRACE(c.what);
+        panel.Owner().Path("Close")->SetActive(true);
+        change = c.change;
+        Tap(same);
+        Frame(c.pause / 2);
+        Frame(c.pause / 2);
+        Tap(c.second);
+        EXPECT_EQ(Taken(), c.heard);
+        Frame(0.3);
+        Frame(0.3);
+    }
+}
+
+TEST_F(QuickTaps, ADragIsMeantWhereItBegins) {
+    change = [](SceneObject& button) { button.SetActive(false); };
+    Note<Dragged>(panel, "v");
+    Tap({125, 125});
+    EXPECT_EQ(Taken(), "x");
+    Press({125, 125});
+    Move({125, 150});
+    Lift({125, 150});
+    EXPECT_EQ(Taken(), "vbvmvf");
+}
+
 }  // namespace ZoMobile

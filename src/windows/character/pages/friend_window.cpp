@@ -5,6 +5,7 @@
 #include "base/numbers.h"
 #include "base/text.h"
 #include "control/targets/target_selector.h"
+#include "engine/canvas/pointer.h"
 #include "session/party/party.h"
 #include "session/self/self.h"
 #include "session/social/friends.h"
@@ -117,6 +118,7 @@ void ZoFriendWindow::Refresh() {
 }
 
 void ZoFriendWindow::AddFriend() {
+    CanvasInput::HearOnce();
     if (!Session()) return;
     if (List().size() >= FriendsFamily::MostFriends) return ZoTaskbar::Notify("Arkadaş listesi dolu (24).");
     const TargetSelector* selector = TargetSelector::Current();

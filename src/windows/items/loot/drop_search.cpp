@@ -8,6 +8,7 @@
 #include "base/text.h"
 #include "catalogs/items/equipment_names.h"
 #include "catalogs/npc_tables.h"
+#include "engine/canvas/pointer.h"
 #include "session/nearby/nearby.h"
 #include "session/self/kept.h"
 #include "session/self/self.h"
@@ -95,6 +96,7 @@ void ZoDropSearchWindow::ToggleBlockFromDrop(std::size_t slot) {
 }
 
 void ZoDropSearchWindow::RemoveBlockFromSlot(std::size_t slot) {
+    CanvasInput::HearOnce();
     const std::size_t index = std::size_t(blockPage_) * BlocksAPage + slot;
     if (collectionRewardMode_ || index >= draftBlocks_.size()) return;
     draftBlocks_.erase(draftBlocks_.begin() + std::ptrdiff_t(index));

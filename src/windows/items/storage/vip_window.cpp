@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "base/numbers.h"
 #include "content/content_resources.h"
+#include "engine/canvas/pointer.h"
 #include "session/items/items.h"
 #include "session/items/vip_storage.h"
 #include "session/self/genie.h"
@@ -81,7 +82,13 @@ void ZoVipWarehouseWindow::Build(LayoutView& frame) {
     for (const VipLayout::Area& area : layout.areas) {
         const Place place = Place::TopLeft(area.rect.Min(), area.rect.Size());
         if (area.type == VipLayout::KeyArea)
-            keyIcon_ = AddButton(panel, "VipKey", place, {}, [this] { UseKey(-1); }).Owner().Get<Image>();
+            keyIcon_ = AddButton(panel, "VipKey", place, {},
+                                 [this] {
+                                     CanvasInput::HearOnce();
+                                     UseKey(-1);
+                                 })
+                           .Owner()
+                           .Get<Image>();
         else if (const auto number = ParseInteger(area.id);
                  number && *number >= 0 && *number < VipStorageFamily::VipSlotCount)
             AddSlot(std::uint8_t(*number), AddElement(panel, fmt::format("Vip_{}", *number), place).Owner());

@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "base/text.h"
+#include "ui/widgets/changing_spot.h"
 #include "windows/social/hub/screen/player_look.h"
 #include "windows/social/hub/screen/sheets.h"
 #include "windows/social/hub/widgets.h"
@@ -148,8 +149,10 @@ SocialHubList::Binder HubPmTab::MakeRow(UiRect& row) {
     Ref<Label> time = &Text(row, "Time", Place::At(Corner::TopRight, {-96, -14}, {90, 26}), "",
                             {18, Skin::Faint, Corner::Right});
     Ref<Label> badge = &Badge(row, Place::At(Corner::BottomRight, {-100, 14}, {32, 32}));
-    Press(row, "Delete", Place::At(Corner::Right, {-28, 0}, {56, 54}), SocialGlyph::Close, 22, Skin::Bad,
-          [this, partner] { panel_.Manager().CloseThread(*partner); });
+    Ref<Button> remove =
+        &Press(row, "Delete", Place::At(Corner::Right, {-28, 0}, {56, 54}), SocialGlyph::Close, 22, Skin::Bad,
+               [this, partner] { panel_.Manager().CloseThread(*partner); });
+    auto removes = std::make_shared<ChangingSpot>();
 
     return [=, this](int index) {
         const SocialHubStore* store = panel_.Manager().Store();
@@ -157,6 +160,7 @@ SocialHubList::Binder HubPmTab::MakeRow(UiRect& row) {
         SocialPmThread& thread = *store->Threads[index];
         FillRank(thread);
         *partner = thread.Name;
+        removes->Show(remove->Owner(), int(std::hash<std::string>()(thread.Name)));
         const Color tone = ThreadTone(thread);
         name->SetText(thread.Name);
         name->SetColor(tone);
