@@ -299,6 +299,37 @@ TEST_F(SkillTest, APressThatComesALittleEarlyWaits) {
     EXPECT_THAT(Acts(), ElementsAre(Step(3, Blow, 10, 1, 1)));
 }
 
+TEST_F(SkillTest, TheSpotOfAnEarlyPressIsChosenAtOnceAndWaitsWithIt) {
+    Target(2);
+    auto& aim = casting->Owner().GetOrAdd<ZoGroundSkillTarget>();
+    auto strike = [this](double left) {
+        ASSERT_TRUE(Use(Stun));
+        Wait(0.65 - left);
+        Acts();
+    };
+    strike(0.3);
+    EXPECT_EQ(Refusal(Storm), "Önceki skill bitmedi");
+    EXPECT_FALSE(aim.IsAiming());
+    Wait(2);
+
+    strike(0.1);
+    ASSERT_TRUE(Use(Storm)) << "the finger that pressed it is still there";
+    aim.BeginDrag(3, {600, 300});
+    aim.Release(3, {600, 300}, false);
+    EXPECT_THAT(Acts(), IsEmpty());
+    Wait(0.2);
+    EXPECT_THAT(Acts(), ElementsAre(Step(3, Storm, 0xFFFF, 100, 10, 102)));
+    EXPECT_FALSE(aim.IsAiming()) << "no later tap casts it";
+
+    Wait(2);
+    strike(0.1);
+    EXPECT_FALSE(Use(Blow)) << "it waits";
+    ASSERT_TRUE(Use(Storm));
+    Wait(0.2);
+    EXPECT_TRUE(aim.IsAiming()) << "the newer press counts";
+    EXPECT_THAT(Acts(), IsEmpty());
+}
+
 // ---- Casts and flights
 
 TEST_F(SkillTest, ACastIsReleasedWhenItIsOver) {

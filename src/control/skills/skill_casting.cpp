@@ -228,8 +228,8 @@ bool SkillCasting::Use(const Wish& wish) {
     if (skill.Moral == Rules::ExtendsBuff) return ExtendBuff(wish);
     if (!MayStart(wish) || RefuseRunningBuff(wish) || !HasWhatItNeeds(wish) || !IsItsTurn(wish)) return false;
 
+    if (MustChoosePoint(wish)) return ChoosePoint(wish);
     Aim aim{.candidate = Candidate(wish)};
-    if (MustChoosePoint(wish, aim)) return ChoosePoint(wish);
     if (!wish.automated && !IsPotion(skill))
         if (auto* aiming = Owner().Get<ZoGroundSkillTarget>()) aiming->Cancel();
     if (!TakeAim(wish, aim)) return false;
@@ -290,18 +290,21 @@ bool SkillCasting::Affords(const Skill& skill) {
     return Session()->Self().SelfInfo().MP >= skill.Mana || Block(skill, "Yetersiz MP");
 }
 
-/// Presses that come a little early wait for their turn.
+/// Presses that come a little early wait for their turn. A place for the skill is chosen at once, under the
+/// finger that pressed it, and then waits with it.
 bool SkillCasting::IsItsTurn(const Wish& wish) {
     const Skill& skill = wish.skill;
     if (IsPotion(skill)) {
         if (Clock::Time() < nextPotion_) return false;
     } else if (!IsMinor(skill) && !ActionReady()) {
-        return !(!wish.automated && BufferForAction(wish)) && Block(skill, "Önceki skill bitmedi");
+        if (wish.automated || !BufferForAction(wish)) return Block(skill, "Önceki skill bitmedi");
+        if (!MustChoosePoint(wish)) return false;
     }
     if (!CoolingDown(skill)) return true;
     const float readyAt = lastUse_.at(skill.Id) + float(skill.Cooldown) / 10;
-    return !(!wish.automated && Buffer(wish, readyAt, InputWindow, false)) &&
-           Block(skill, "Skill bekleme süresinde");
+    if (wish.automated || !Buffer(wish, readyAt, InputWindow, false))
+        return Block(skill, "Skill bekleme süresinde");
+    return MustChoosePoint(wish);
 }
 
 // ---- Whom it is aimed at
@@ -318,9 +321,9 @@ NetworkTarget* SkillCasting::Candidate(const Wish& wish) const {
     return target;
 }
 
-bool SkillCasting::MustChoosePoint(const Wish& wish, const Aim& aim) const {
+bool SkillCasting::MustChoosePoint(const Wish& wish) const {
     if (!ZoSkillCatalog::UsesGroundPoint(wish.skill) || wish.automated || wish.point) return false;
-    return !FliesAtFoe(wish, aim);
+    return !FliesAtFoe(wish, {.candidate = Candidate(wish)});
 }
 
 /// It finds its place by itself.
@@ -330,6 +333,7 @@ bool SkillCasting::FliesAtFoe(const Wish& wish, const Aim& aim) {
 }
 
 bool SkillCasting::ChoosePoint(const Wish& wish) {
+    buffered_.reset();  // an older press would end the aiming
     Owner().GetOrAdd<ZoGroundSkillTarget>().Begin(wish.skill, [this, wish](Vec3 point) {
         Wish chosen = wish;
         chosen.point = point;

@@ -136,7 +136,7 @@ private:
     bool IsItsTurn(const Wish& wish);
     bool RefuseRunningBuff(const Wish& wish);
     NetworkTarget* Candidate(const Wish& wish) const;
-    bool MustChoosePoint(const Wish& wish, const Aim& aim) const;
+    bool MustChoosePoint(const Wish& wish) const;
     static bool FliesAtFoe(const Wish& wish, const Aim& aim);
     bool ChoosePoint(const Wish& wish);
     bool TakeAim(const Wish& wish, Aim& aim);

@@ -62,7 +62,7 @@ void SkillCasting::TickApproach() {
 
 bool SkillCasting::Buffer(const Wish& wish, float readyAt, float window, bool forArrow) {
     if (readyAt - Clock::Time() > window) return false;
-    buffered_ = {wish, readyAt, forArrow};
+    if (!MustChoosePoint(wish)) buffered_ = {wish, readyAt, forArrow};  // else it comes again with its place
     return true;
 }
 
