@@ -31,11 +31,11 @@ bool WasCancelled(const PointerEvent& event) {
 void HotbarTouch::OnPointerDown(PointerEvent& event) {
     ++fingers_;
     hotbar->Hold(1);
-    if (event.button != PointerButton::Left || aiming_ || slot < 0 || !hotbar->BeginAiming(slot, event))
-        return;
-    aiming_ = event.pointer;
-    aimedAt_ = event.position;
-    event.click = false;
+    if (!aiming_ && event.button == PointerButton::Left && slot >= 0 && hotbar->BeginAiming(slot, event)) {
+        aiming_ = event.pointer;
+        aimedAt_ = event.position;
+    }
+    if (aiming_) event.click = false;  // that of another finger, too
 }
 
 void HotbarTouch::OnPointerUp(PointerEvent& event) {
@@ -62,14 +62,14 @@ void HotbarTouch::OnDisabled() {
 // ---- Dragging
 
 void HotbarTouch::OnDragBegin(PointerEvent& event) {
-    if (aiming_) return;
+    if (aiming_ || moving_ || camera_) return;
+    pointer_ = event.pointer;
     if (hotbar->Editing()) {
         const UiRect& rect = *UiRect::Of(Owner());
         moving_ = rect.Position() - UiRect::Of(*Owner().Parent())->FromScreen(event.pressedAt);
         return;
     }
     camera_ = ZoClientContext::Find<CameraDragArea>();
-    pointer_ = event.pointer;
     if (camera_) camera_->OnPointerDown(event);
 }
 
@@ -78,6 +78,8 @@ void HotbarTouch::OnDrag(PointerEvent& event) {
         aimedAt_ = event.position;
         if (auto* aim = ZoClientContext::Find<ZoGroundSkillTarget>())
             aim->Drag(event.pointer, event.position);
+    } else if (event.pointer != pointer_) {
+        return;
     } else if (moving_) {
         Follow(event);
     } else if (camera_) {
@@ -92,6 +94,7 @@ void HotbarTouch::Follow(const PointerEvent& event) {
 }
 
 void HotbarTouch::OnDragEnd(PointerEvent& event) {
+    if (event.pointer != pointer_) return;
     if (moving_) {
         Follow(event);
         moving_.reset();

@@ -40,7 +40,7 @@ private:
     Vec2 aimedAt_{0};
     std::optional<Vec2> moving_;  ///< from the finger to the element's place
     Ref<CameraDragArea> camera_;
-    int pointer_ = 0;
+    int pointer_ = 0;  ///< the finger that drags; others wait until it is lifted
 };
 
 }  // namespace ZoMobile

@@ -2,6 +2,7 @@
 #include "session/items/items.h"
 
 #include "base/settings.h"
+#include "control/walking/camera_drag.h"
 #include "engine/canvas/cover.h"
 #include "engine/canvas/pointer.h"
 #include "session/self/points.h"
@@ -371,6 +372,14 @@ TEST_F(HotbarTest, NoFingerLosesItsTapToAnother) {
     touch(PointerUp, 1, "NextSkillPage");
     touch(PointerUp, 0, "SkillSlot_1");
     EXPECT_FALSE(skills->Visible()) << "the empty slot of the next page was not meant";
+
+    const auto& view = CameraDragArea::Add(*ZoUiCanvas::Find());
+    for (const int finger : {0, 1}) {
+        touch(PointerDown, finger, "BasicAttack");
+        touch(PointerMove, finger, "SkillTree");
+    }
+    for (const int finger : {1, 0}) touch(PointerUp, finger, "SkillTree");
+    EXPECT_FALSE(view.IsDragging()) << "else nothing would turn the camera any more";
 }
 
 TEST_F(HotbarTest, AnUnchangedBarIsNotDrawnAnew) {
