@@ -91,7 +91,8 @@ TEST_F(ServicesTest, ANewNameTakesAlongWhatIsKeptForTheCharacter) {
         {"ZO.DropBlock.Selvora", "ZO.DropBlock.Marisk"},
         {"ZO.Hub.Block.selvora", "ZO.Hub.Block.marisk"},
         {"ZO.Hub.Mute.selvora", "ZO.Hub.Mute.marisk"},
-        {"ZO.TempItems.Skip.Selvora", "ZO.TempItems.Skip.Marisk"}};
+        {"ZO.TempItems.Skip.Selvora", "ZO.TempItems.Skip.Marisk"},
+        {"ZO.ChaoticBlock.Selvora", "ZO.ChaoticBlock.Marisk"}};
     for (const auto& [before, after] : kept) Settings::SetInt(before, 7);
     Settings::SetInt("ZoGenie.Selvoras.Attack0", 8);
     Settings::SetInt("ZoGenie.Marisk.Attack1", 9);  // of somebody who had that name once

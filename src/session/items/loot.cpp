@@ -1,8 +1,5 @@
 #include "session/items/loot.h"
 
-#include "base/numbers.h"
-#include "base/settings.h"
-#include "base/text.h"
 #include "session/entry/heartbeat.h"
 #include "session/events/collection_race.h"
 #include "session/items/items.h"
@@ -68,14 +65,8 @@ void LootFamily::HandleBlockedDropsReset(ByteSpan) {
 }
 
 void LootFamily::RestoreBlockedLootItems(std::string_view characterName) {
-    blockedLootItems_.clear();
-    std::string stored = Settings::GetText(KeptUnder(Kept::SkippedLoot, characterName));
-    for (std::string_view part : Split(stored, ',')) {
-        if (blockedLootItems_.size() == MostBlockedItems) break;
-        auto id = ParseInteger(part);
-        if (id && *id > 0 && *id <= 0xFFFFFFFF && CanBeBlocked(static_cast<std::uint32_t>(*id)))
-            blockedLootItems_.insert(static_cast<std::uint32_t>(*id));
-    }
+    const auto kept = KeptItems(Kept::SkippedLoot, characterName);
+    blockedLootItems_ = {kept.begin(), kept.end()};
     OnBlockedDropsChanged();
 }
 

@@ -3,9 +3,7 @@
 #include <algorithm>
 
 #include "base/letters.h"
-#include "base/numbers.h"
 #include "base/settings.h"
-#include "base/text.h"
 #include "catalogs/items/equipment_names.h"
 #include "catalogs/npc_tables.h"
 #include "engine/canvas/pointer.h"
@@ -127,28 +125,7 @@ void ZoDropSearchWindow::ReceiveReset() {
 }
 
 void ZoDropSearchWindow::PersistBlocks() const {
-    if (!restored_) return;
-    std::vector<std::string> ids;
-    for (std::uint32_t id : draftBlocks_) ids.push_back(std::to_string(id));
-    Settings::SetText(StorageKey(), Join(ids, ","));
-    Settings::Save();
-}
-
-std::string ZoDropSearchWindow::StorageKey() const {
-    return KeptUnder(Kept::SkippedLoot, Session()->Self().SelfInfo().Name);
-}
-
-void ZoDropSearchWindow::LoadBlocks() {
-    draftBlocks_.clear();
-    draftDirty_ = false;
-    const std::string stored = Settings::GetText(StorageKey());
-    for (std::string_view piece : Split(stored, ',')) {
-        const std::int64_t id = ParseInteger(piece).value_or(0);
-        if (id > 0 && id <= 0xFFFFFFFF && draftBlocks_.size() < MostBlocks &&
-            std::ranges::count(draftBlocks_, id) == 0)
-            draftBlocks_.push_back(static_cast<std::uint32_t>(id));
-    }
-    Draw();
+    if (restored_) KeepItems(Kept::SkippedLoot, Session()->Self().SelfInfo().Name, draftBlocks_);
 }
 
 void ZoDropSearchWindow::OnFrame() {
@@ -156,8 +133,11 @@ void ZoDropSearchWindow::OnFrame() {
         !Session()->Self().HasSelfInfo())
         return;
     restored_ = true;
-    LoadBlocks();
-    if (Settings::Has(StorageKey())) Session()->Loot().SaveBlockedDrops(draftBlocks_);
+    const std::string& name = Session()->Self().SelfInfo().Name;
+    draftBlocks_ = KeptItems(Kept::SkippedLoot, name);
+    draftDirty_ = false;
+    Draw();
+    if (Settings::Has(KeptUnder(Kept::SkippedLoot, name))) Session()->Loot().SaveBlockedDrops(draftBlocks_);
 }
 
 }  // namespace ZoMobile

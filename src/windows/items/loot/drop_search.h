@@ -32,8 +32,6 @@ private:
     void SaveBlocks();
     void ResetBlocks();
     void ReceiveReset();
-    void LoadBlocks();
-    std::string StorageKey() const;
     void PersistBlocks() const;
     std::vector<std::pair<std::uint16_t, std::string>> FindMonsters(std::string_view query) const;
 

@@ -1,6 +1,8 @@
 #include <fmt/format.h>
 
 #include "base/numbers.h"
+#include "session/self/kept.h"
+#include "session/self/self.h"
 #include "ui/information/information_box.h"
 #include "ui/widgets/art_parts.h"
 #include "ui/widgets/item_icons.h"
@@ -72,9 +74,20 @@ void ZoChaoticWindow::BlockTapped(int cell) {
     ShowDrops(dropPage_);
 }
 
-void ZoChaoticWindow::Save() {
-    if (!blockUpdated_ || !Session() || !Session()->Chaotic().SaveChaoticBlockList(blockList_)) return;
+void ZoChaoticWindow::LoadBlocked() {
+    if (Session() && !blockUpdated_)
+        blockList_ = KeptItems(Kept::BlockedExchanges, Session()->Self().SelfInfo().Name);
+}
+
+void ZoChaoticWindow::KeepBlocked() {
+    KeepItems(Kept::BlockedExchanges, Session()->Self().SelfInfo().Name, blockList_);
     blockUpdated_ = false;
+}
+
+void ZoChaoticWindow::Save() {
+    // Also unchanged: the server may have forgotten it.
+    if (!Session() || !Session()->Chaotic().SaveChaoticBlockList(blockList_)) return;
+    KeepBlocked();
     Say("Chaotic Block List has been updated.");
 }
 
@@ -84,8 +97,8 @@ void ZoChaoticWindow::AskReset() {
 }
 
 void ZoChaoticWindow::BlockReset() {
-    blockUpdated_ = true;
     blockList_.clear();
+    KeepBlocked();
     if (Visible()) {
         ShowBlocked(1);
         ShowDrops(dropPage_);

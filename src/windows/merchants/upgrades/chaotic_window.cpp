@@ -80,6 +80,7 @@ void ZoChaoticWindow::OnOpened() {
     selectedId_ = 0;
     SetCount(1);
     for (Cell& cell : results_) ShowItemIcon(cell.icon.Get(), cell.item = 0);
+    LoadBlocked();
     RefreshBag();
 }
 

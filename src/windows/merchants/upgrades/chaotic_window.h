@@ -45,6 +45,8 @@ private:
     void ShowBlocked(int page);
     void DropTapped(int cell);
     void BlockTapped(int cell);
+    void LoadBlocked();
+    void KeepBlocked();
     void Save();
     void AskReset();
     void BlockReset();
@@ -63,7 +65,7 @@ private:
     std::vector<ChaoticFamily::Drop> drops_;
     std::vector<std::uint32_t> blockList_;
     int dropPage_ = 1, blockPage_ = 1;
-    bool blockUpdated_ = false;  ///< the server does not know the list as it is now
+    bool blockUpdated_ = false;  ///< it has changes that were not saved
 };
 
 }  // namespace ZoMobile

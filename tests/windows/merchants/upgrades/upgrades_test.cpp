@@ -1,4 +1,5 @@
 #include "session/entry/heartbeat.h"
+#include "session/self/kept.h"
 #include "tests/windows/items/items_rig.h"
 #include "windows/merchants/upgrades/anvil_window.h"
 #include "windows/merchants/upgrades/auto_upgrade_window.h"
@@ -150,6 +151,7 @@ TEST_F(UpgradeWindows, ARunEndsWithTheConnection) {
 }
 
 TEST_F(UpgradeWindows, ABlockListThatCouldNotBeSentIsSavedLater) {
+    KeepItems(Kept::BlockedExchanges, rig->Self().SelfInfo().Name, {Sword});
     Add<ZoChaoticWindow>();
     rig.Receive(WizItemUpgrade, u8(4), u16(9));
     Put(0, Piece);
@@ -164,7 +166,7 @@ TEST_F(UpgradeWindows, ABlockListThatCouldNotBeSentIsSavedLater) {
     TapOn("btn_save");
     Suspend(false);
     TapOn("btn_save");
-    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(Varlock, u8(0xE5), u8(2), u16(1), Potion)));
+    EXPECT_THAT(rig.Sent(), ElementsAre(Packet(Varlock, u8(0xE5), u8(2), u16(2), Sword, Potion)));
 }
 
 TEST_F(UpgradeWindows, OnlyThePlayersOwnQuestionComplainsOfSilence) {
