@@ -108,7 +108,7 @@ Routine Play(Visit& visit) {
         "wait Btn_Drops\ntap Btn_Drops\nwait \"50.00%\"\ntap bArea2\ntap btn_save\nwait \"kaydedildi\"\n"
         "tap MonsterSearch\ntype \"domuz\"\nkey Return\ntap MonsterSearch\ntype \"kurt\"\nkey Return\nwait "
         "Monster_101\npicture loot-2-drops\n"
-        "tap Monster_101\nwait \"12.50%\"\ntap btn_close");
+        "tap MonsterSearch\ntap Monster_101\nwait \"12.50%\"\ntap btn_close");
 
     const std::uint32_t gold = visit.session->Items().Inventory().Gold();
     Kill(visit, wolf);

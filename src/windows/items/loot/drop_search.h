@@ -46,7 +46,7 @@ private:
     std::vector<TargetDropEntry> drops_;
     std::vector<std::uint32_t> draftBlocks_;
     std::uint16_t requestedProto_ = 0;
-    std::string requestedName_, status_;
+    std::string requestedName_, status_, searched_;
     int dropPage_ = 0, blockPage_ = 0;
     bool draftDirty_ = false, collectionRewardMode_ = false, restored_ = false;
 

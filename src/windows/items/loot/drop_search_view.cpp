@@ -126,7 +126,10 @@ void ZoDropSearchWindow::BuildSearch(const Node& layout) {
             view_->Root(), "MonsterSearch",
             Place::TopLeft(Vec2(x - layout.rect.x, y - layout.rect.y), Vec2(width, height)),
             {.color = {0, 0, 0, 0.01f}}, {.size = 15, .align = Corner::Left}, {.anew = true}, "Monster ara");
-        Listen(searchInput_->OnEnded, [this](auto&&...) { RefreshSearch(); });
+        // The press on a monster that ends it shall still find that one's row.
+        Listen(searchInput_->OnEnded, [this](const std::string& text) {
+            if (searchInput_->EndedWithDone() || text != searched_) RefreshSearch();
+        });
     }
     if (SceneObject* place = view_->Element("Drop_list"))
         monsters_ = &AddScrollView(*place, "MonsterList", Place::Fill());
@@ -142,9 +145,9 @@ void ZoDropSearchWindow::RefreshSearch() {
     if (!monsters_) return;
     SceneObject& rows = monsters_->Content()->Owner();
     while (!rows.Children().empty()) rows.Children().back()->Destroy();
-    const std::string typed = searchInput_ ? searchInput_->Text() : "";
+    searched_ = searchInput_ ? searchInput_->Text() : "";
     int count = 0;
-    for (const auto& monster : FindMonsters(Trimmed(typed))) {
+    for (const auto& monster : FindMonsters(Trimmed(searched_))) {
         Button& row = AddButton(rows, fmt::format("Monster_{}", monster.first),
                                 Place::Row(RowHeight * float(count), RowHeight),
                                 {.color = {0, 0, 0, count % 2 ? 0.02f : 0.12f}},
