@@ -69,8 +69,9 @@ void ZoAutoUpgradeWindow::HandleList(std::uint8_t rate, const std::vector<AutoUp
 }
 
 void ZoAutoUpgradeWindow::HandleResult(std::uint8_t code, std::uint32_t value) {
-    const auto upgrade = upgrades_.Take(Session()->Heartbeat().AnsweredBefore());
-    if (!upgrade || *upgrade < firstCounted_) return;
+    // The server may say more than one thing about an item.
+    const int upgrade = upgrades_.Take(Session()->Heartbeat().AnsweredBefore()).value_or(upgrade_);
+    if (upgrade < firstCounted_) return;
     if (upgrade == upgrade_) lastResult_ = code;
     if (code != Succeeded && code != Burnt) return;
     ++(code == Succeeded ? successes_ : fails_);

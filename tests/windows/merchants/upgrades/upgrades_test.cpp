@@ -133,6 +133,8 @@ TEST_F(UpgradeWindows, ALateOutcomeIsNotShownForTheNextItem) {
     rig.Receive(Varlock, Bytes{0xF1, 2}, u32(10));
     Frames(2, 0.5);
     EXPECT_TRUE(Seen("img_burn"));
+    rig.Receive(Varlock, Bytes{0xF1, 3}, u32(10));
+    EXPECT_EQ(Text("totalsuccess"), "2") << "more may be said about an item";
 }
 
 TEST_F(UpgradeWindows, ARunEndsWithTheConnection) {
