@@ -120,7 +120,7 @@ private:
         });
         co_await Do("pause 0.5\npicture upgrades-generator\ntap btn_close");
 
-        // The bag's probe and the player's question are under way together; each gets its own answer.
+        // The player asks right after the bag did; each gets its own answer.
         constexpr int bag = ZoInventory::InventInvent;
         ZoChaoticContentsWindow::IsBreakable(Scroll, bag + Where(Scroll));
         co_await NextFrame();

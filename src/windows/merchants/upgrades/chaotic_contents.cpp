@@ -47,9 +47,17 @@ bool ZoChaoticContentsWindow::IsBreakable(std::uint32_t itemId, int index) {
 
 bool ZoChaoticContentsWindow::Request(int index) {
     auto* window = ZoClientInstance<ZoChaoticContentsWindow>::Current();
-    if (!window || !window->Session() || ChaoticGeneratorOpen() || !window->Ask(index)) return false;
-    window->wanted_ = window->ItemAt(index);
-    window->wantedUntil_ = Clock::UnscaledTime() + AnswerTime;
+    if (!window || !window->Session() || ChaoticGeneratorOpen()) return false;
+    // The answer names no item, and some servers say nothing about what cannot be broken up. So it waits
+    // until the last question has its answer, or will have none.
+    const float turn = std::max(Clock::UnscaledTime(), window->nextProbe_);
+    const std::uint32_t item = window->ItemAt(index);
+    if (item != 0 && Clock::UnscaledTime() < turn)
+        window->probes_.push_front({item, index});
+    else if (!window->Ask(index))
+        return false;
+    window->wanted_ = item;
+    window->wantedUntil_ = turn + AnswerTime;
     return true;
 }
 
@@ -79,8 +87,10 @@ std::uint32_t ZoChaoticContentsWindow::ItemAt(int index) const {
 }
 
 bool ZoChaoticContentsWindow::Ask(int index) {
-    return ItemAt(index) != 0 && Session()->Chaotic().RequestChaoticDropList(
-                                     ChaoticFamily::Asker::Bag, index - ZoInventory::InventInvent);
+    const bool sent = ItemAt(index) != 0 && Session()->Chaotic().RequestChaoticDropList(
+                                                ChaoticFamily::Asker::Bag, index - ZoInventory::InventInvent);
+    if (sent) nextProbe_ = Clock::UnscaledTime() + AnswerTime;
+    return sent;
 }
 
 void ZoChaoticContentsWindow::OnFrame() {
@@ -89,11 +99,11 @@ void ZoChaoticContentsWindow::OnFrame() {
         wanted_ = 0;
         ZoInformationBox::Write("Sunucu içerik listesini göndermedi.", 0xFFF2AB);
     }
-    if (wanted_ != 0 || now < nextProbe_ || probes_.empty() || !Session() || ChaoticGeneratorOpen()) return;
+    if (now < nextProbe_ || probes_.empty() || !Session() || ChaoticGeneratorOpen()) return;
     const Probe probe = probes_.front();
     probes_.pop_front();
-    if (ItemAt(probe.index) == probe.item && !breakable_.contains(probe.item) && Ask(probe.index))
-        nextProbe_ = now + AnswerTime;
+    if (ItemAt(probe.index) == probe.item && (probe.item == wanted_ || !breakable_.contains(probe.item)))
+        Ask(probe.index);
 }
 
 void ZoChaoticContentsWindow::Received(std::uint32_t item, const std::vector<ChaoticFamily::Drop>& drops) {

@@ -47,7 +47,7 @@ private:
 
     std::unordered_map<std::uint32_t, bool> breakable_;
     std::deque<Probe> probes_;
-    float nextProbe_ = 0;       ///< until then the last one's answer is awaited
+    float nextProbe_ = 0;       ///< until then the last question's answer is awaited
     std::uint32_t wanted_ = 0;  ///< whose contents the player waits for
     float wantedUntil_ = 0;
 
