@@ -20,6 +20,9 @@ struct Letter {
     std::uint32_t Date = 0;  ///< the decimal number yyMMdd
     std::uint16_t Count = 0, DaysLeft = 0;
     bool History = false;
+
+    /// Which nobody has taken yet.
+    bool HasGift() const { return Type == WithGift && (ItemId != 0 || Coins != 0); }
 };
 
 /// The character's mail.

@@ -42,9 +42,8 @@ void ZoMailWindow::ShowLetter(std::uint32_t id, const std::string& body) {
     view.Text("str_mailmoney", letter.Coins ? Grouped(letter.Coins) : "-");
     view.Text("str_itemcount", letter.Count >= 2 ? std::to_string(letter.Count) : "");
     if (MerchantSlot* slot = view.Slot("area_mailitem")) slot->Set(letter.ItemId, letter.Count);
-    const bool gift = letter.Type == Letter::WithGift && (letter.ItemId != 0 || letter.Coins != 0);
-    view.Active("btn_receive_item", gift);
-    view.Active("btn_remove", !gift);
+    view.Active("btn_receive_item", letter.HasGift());
+    view.Active("btn_remove", !letter.HasGift());
     RequestList();
 }
 

@@ -220,7 +220,12 @@ void ZoMailWindow::TickPage() {
 void ZoMailWindow::DeleteTicked() {
     if (checks_.empty()) return Complain("Silinecek mektup seç.");
     if (checks_.size() > LettersFamily::MostDeleted) return Complain(TooManyToDelete);
-    AskToDelete(fmt::format("{} mektup silinsin mi?", checks_.size()), {checks_.begin(), checks_.end()});
+    std::string question = fmt::format("{} mektup silinsin mi?", checks_.size());
+    const auto gifts = std::ranges::count_if(history_.letters, [this](const Letter& letter) {
+        return checks_.contains(letter.Id) && letter.HasGift();
+    });
+    if (gifts) question += fmt::format("\n{} mektubun alınmamış eki de silinir.", gifts);
+    AskToDelete(question, {checks_.begin(), checks_.end()});
 }
 
 void ZoMailWindow::AskToDelete(const std::string& question, std::vector<std::uint32_t> ids) {
