@@ -83,10 +83,16 @@ void ZoMailWindow::Bind(TarrowOnlineSession& session) {
            [](std::int8_t code) { Complain(code == -3 ? TooManyToDelete : "Mektup açılamadı."); });
     Listen(session.Items().Inventory().Changed, [this](bool) { DrawWriting(); });
     Listen(session.Friends().OnFriendsChanged, [this] { ListAddresses(); });
+    // Letters may have come while the connection was lost.
+    const auto ask = [this](SessionStage) {
+        Session()->Letters().RequestLetterUnread();
+        RequestList();
+    };
+    Listen(session.OnStageChanged, ask);
+    ask(session.Stage());
 }
 
 void ZoMailWindow::Unbind() {
-    unreadAsked_ = false;
     fresh_.letters.clear();
     history_.letters.clear();
     checks_.clear();
@@ -98,7 +104,6 @@ void ZoMailWindow::Unbind() {
 }
 
 void ZoMailWindow::OnFrame() {
-    if (!unreadAsked_ && Session()) unreadAsked_ = Session()->Letters().RequestLetterUnread();
     if (Visible() && hint_)
         hint_->SetEnabled(tab_ == Tab::Write && message_ && message_->Text().empty() && !message_->Editing());
 }

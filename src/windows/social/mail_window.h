@@ -81,7 +81,6 @@ private:
     std::set<std::uint32_t> checks_;
     std::optional<Letter> current_;      ///< that the reading frame shows
     OwedAnswers<std::uint32_t> taking_;  ///< letters whose gift was asked for
-    bool unreadAsked_ = false;
     WindowFrame reading_, addresses_, alarm_;
 
     LayoutPart writing_;
