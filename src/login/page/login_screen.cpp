@@ -240,6 +240,8 @@ void ZoLoginScreen::Connect(int server) {
         if (!Refresh()) ShowLogin();
         return;
     }
+    // Nor does one that has entered one, whose characters cannot be shown; the player still reads why.
+    if (session->Stage() != SessionStage::ServerListReady) return servers_->SetBusy(false);
     Say("Oyun sunucusuna bağlanılıyor...");
     controller_->ConnectToServer(server);
 }

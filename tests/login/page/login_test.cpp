@@ -185,7 +185,8 @@ TEST_F(Login, StaysWhenTheCharactersCannotBeShown) {
     Submit("deneme", "liman42");
     ChooseServer();
     WaitFor([] { return Status() == "Karakter seçim ekranı açılamadı"; });
-    EXPECT_TRUE(Seen("Btn_Connect"));
+    ChooseServer();
+    EXPECT_TRUE(Named("Btn_Connect").Get<Button>()->Usable());
 }
 
 const NewCharacter Newcomer{.name = "Tavenn",
