@@ -22,10 +22,13 @@ void ZoRemoteRestPose::OnFrame() {
     if (!sitting_) SetEnabled(false);
     auto* rig = Owner().Get<ZoCleanCharacterRig>();
     if (!rig || !rig->IsReady()) return;
+    // The dead lie as they fell, whatever they did before, and stand when they are revived.
+    if (const auto* mover = Owner().Get<RemoteEntityMover>(); mover && mover->Dead()) {
+        shown_ = Pose::Standing;
+        return;
+    }
     const Pose before = std::exchange(shown_, Wanted());
-    // The dead lie as they fell, whatever they did before.
-    const auto* mover = Owner().Get<RemoteEntityMover>();
-    if (shown_ == before || (mover && mover->Dead())) return;
+    if (shown_ == before) return;
     if (sitting_) rig->SetMovement(0, false);
     switch (shown_) {
         case Pose::Standing:
