@@ -205,6 +205,12 @@ TEST_F(SkillTest, WhatIsUsedOnTheWayDoesNotEndIt) {
     Wait(5);
     EXPECT_THAT(Acts(), ElementsAre(Step(3, Blow, 10, 1, 1)));
     EXPECT_FALSE(walker->FollowActive());
+
+    Wait(3);
+    walker->PlaceAt({100, 10.03f, 100});
+    ASSERT_TRUE(Use(Blow));
+    ASSERT_TRUE(Use(Storm));
+    EXPECT_FALSE(casting->Approaching()) << "the blow would end the aiming";
 }
 
 TEST_F(SkillTest, ShotsThatFollowEachOtherMakeWayForWhatThePlayerDoes) {

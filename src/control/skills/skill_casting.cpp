@@ -333,7 +333,9 @@ bool SkillCasting::FliesAtFoe(const Wish& wish, const Aim& aim) {
 }
 
 bool SkillCasting::ChoosePoint(const Wish& wish) {
-    buffered_.reset();  // an older press would end the aiming
+    // Whatever was pressed before would end the aiming, but for a potion.
+    CancelApproach(true);
+    if (buffered_ && !IsPotion(buffered_->wish.skill)) buffered_.reset();
     Owner().GetOrAdd<ZoGroundSkillTarget>().Begin(wish.skill, [this, wish](Vec3 point) {
         Wish chosen = wish;
         chosen.point = point;
