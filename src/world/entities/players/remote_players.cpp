@@ -149,6 +149,7 @@ void RemotePlayers::HandleDied(std::uint16_t userId) {
     actor->Get<NetworkTarget>()->Dead = true;
     auto& mover = *actor->Get<RemoteEntityMover>();
     if (mover.Dead()) return;  // and lies there; the dead are announced like the living, and die again
+    actor->Get<ZoRemoteRestPose>()->SetRestState(false);  // nobody falls back into the seat when revived
     mover.Kill();
     if (auto* skills = actor->Get<ZoSkillAnimationPlayer>()) skills->CancelForDeath();
     if (auto* rig = actor->Get<ZoCleanCharacterRig>(); rig && rig->IsReady()) {

@@ -22,11 +22,8 @@ void ZoRemoteRestPose::OnFrame() {
     if (!sitting_) SetEnabled(false);
     auto* rig = Owner().Get<ZoCleanCharacterRig>();
     if (!rig || !rig->IsReady()) return;
-    // The dead lie as they fell, whatever they did before, and stand when they are revived.
-    if (const auto* mover = Owner().Get<RemoteEntityMover>(); mover && mover->Dead()) {
-        shown_ = Pose::Standing;
-        return;
-    }
+    // The dead lie as they fell, and do what they were told when they are revived.
+    if (const auto* mover = Owner().Get<RemoteEntityMover>(); mover && mover->Dead()) return;
     const Pose before = std::exchange(shown_, Wanted());
     if (shown_ == before) return;
     if (sitting_) rig->SetMovement(0, false);
