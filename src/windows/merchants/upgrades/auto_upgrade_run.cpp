@@ -69,11 +69,12 @@ void ZoAutoUpgradeWindow::HandleList(std::uint8_t rate, const std::vector<AutoUp
 }
 
 void ZoAutoUpgradeWindow::HandleResult(std::uint8_t code, std::uint32_t value) {
+    const bool outcome = code == Succeeded || code == Burnt;
     // The server may say more than one thing about an item.
     const int upgrade = upgrades_.Take(Session()->Heartbeat().AnsweredBefore()).value_or(upgrade_);
     if (upgrade < firstCounted_) return;
-    if (upgrade == upgrade_) lastResult_ = code;
-    if (code != Succeeded && code != Burnt) return;
+    if (upgrade == upgrade_ && (outcome || lastResult_ == 0)) lastResult_ = code;
+    if (!outcome) return;
     ++(code == Succeeded ? successes_ : fails_);
     coins_ += value;
     if (Visible()) ShowCounters();

@@ -131,6 +131,7 @@ TEST_F(UpgradeWindows, ALateOutcomeIsNotShownForTheNextItem) {
     Frames(4, 0.5);
     EXPECT_FALSE(Seen("img_succeed2"));
     rig.Receive(Varlock, Bytes{0xF1, 2}, u32(10));
+    rig.Receive(Varlock, Bytes{0xF1, 7}, u32(0));
     Frames(2, 0.5);
     EXPECT_TRUE(Seen("img_burn"));
     rig.Receive(Varlock, Bytes{0xF1, 3}, u32(10));
