@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "base/numbers.h"
+#include "engine/canvas/pointer.h"
 #include "session/self/kept.h"
 #include "session/self/self.h"
 #include "ui/information/information_box.h"
@@ -68,6 +69,7 @@ void ZoChaoticWindow::DropTapped(int cell) {
 }
 
 void ZoChaoticWindow::BlockTapped(int cell) {
+    CanvasInput::HearOnce();
     if (std::erase(blockList_, blockCells_[cell].item) == 0) return;
     blockUpdated_ = true;
     ShowBlocked(blockPage_);
