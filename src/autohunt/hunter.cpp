@@ -46,6 +46,18 @@ void GenieTurn::Follow(SceneObject& target, float stopAt) const {
     movement.FollowGenieTarget(&target, stopAt);
 }
 
+void GenieTurn::LeaveAlone(std::uint16_t id) const {
+    constexpr float seconds = 5;
+    std::erase_if(leftAlone, [this](const auto& each) { return each.second <= now; });
+    leftAlone[id] = now + seconds;
+    movement.StopGenieMovement();
+}
+
+bool GenieTurn::LeavesAlone(std::uint16_t id) const {
+    const auto until = leftAlone.find(id);
+    return until != leftAlone.end() && now < until->second;
+}
+
 // ---- Beginning and end
 
 SceneObject* GenieHunter::Player() {
@@ -66,7 +78,7 @@ void GenieHunter::Begin(Vec3 at) {
     returningHome_ = threeNext_ = false;
     toldLack_ = toldOfMana_ = 0;
     comboLookupAt_ = nextTargetSearch_ = nextAttackAt_ = 0;
-    blockedUntil_.clear();
+    leftAlone_.clear();
     support_.Begin();
     combat_->StopOnlineAutoAttack();
     genieWasActive_ = true;
@@ -102,8 +114,8 @@ void GenieHunter::TickCombat(TarrowOnlineSession* session) {
     if (!genieWasActive_) Begin(player->Position());
     if (movement_->ManualMovementActive()) return;
 
-    const GenieTurn turn{settings_, *session,           *movement_,   *selector_,   *combat_,
-                         *casting_, player->Position(), genieOrigin_, Clock::Time()};
+    const GenieTurn turn{settings_, *session,   *movement_,         *selector_,   *combat_,
+                         *casting_, leftAlone_, player->Position(), genieOrigin_, Clock::Time()};
     support_.TryRecovery(turn);
     if (!turn.casting.ActionReady()) return;
     support_.TryAssist(turn);

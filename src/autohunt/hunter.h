@@ -78,7 +78,7 @@ private:
     Ref<SceneObject> homeAnchor_;
     float homeRetryAt_ = 0, nextAttackAt_ = 0, nextTargetSearch_ = 0;
 
-    std::map<std::uint16_t, float> blockedUntil_;  ///< targets to which the way got stuck
+    std::map<std::uint16_t, float> leftAlone_;
     std::uint32_t approachSkill_ = 0;
     std::uint16_t approachTarget_ = 0, leaderTargetId_ = 0;
     float leaderTargetAt_ = 0;

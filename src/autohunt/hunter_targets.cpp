@@ -16,7 +16,7 @@ namespace ZoMobile {
 
 namespace {
 
-constexpr float SearchEvery = 0.25f, SkipStuckFor = 5, FollowLeaderFor = 6;
+constexpr float SearchEvery = 0.25f, FollowLeaderFor = 6;
 
 bool Leads(TarrowOnlineSession& session, std::uint16_t id) {
     bool leader = false;
@@ -30,11 +30,7 @@ NetworkTarget* GenieHunter::ChooseTarget(const GenieTurn& turn) {
     if (NetworkTarget* leaders = LeaderTarget(turn); leaders && leaders != target)
         turn.selector.SetTarget(target = leaders);
 
-    if (target && !returningHome_ && turn.movement.GenieMovementBlocked()) {
-        std::erase_if(blockedUntil_, [&](const auto& entry) { return entry.second <= turn.now; });
-        blockedUntil_[target->Id] = turn.now + SkipStuckFor;
-        turn.movement.StopGenieMovement();
-    }
+    if (target && !returningHome_ && turn.movement.GenieMovementBlocked()) turn.LeaveAlone(target->Id);
     if (target && ValidGenieTarget(turn, *target)) return target;
 
     if (target) turn.selector.SetTarget(nullptr);
@@ -54,9 +50,8 @@ NetworkTarget* GenieHunter::TargetInTheOpen(const GenieTurn& turn, float reach) 
 }
 
 bool GenieHunter::ValidGenieTarget(const GenieTurn& turn, const NetworkTarget& target) const {
-    const auto stuck = blockedUntil_.find(target.Id);
     return target.Running() && target.IsAlive() && turn.InArea(target.Owner().Position()) &&
-           turn.InArea(turn.at) && (stuck == blockedUntil_.end() || turn.now >= stuck->second) &&
+           turn.InArea(turn.at) && !turn.LeavesAlone(target.Id) &&
            settings_.monsters.Admits(target.DropProtoId) && target.IsHostile() && !target.IsComrade() &&
            !(target.IsNpc && turn.session.Genie().IsGenieBlockedNpc(target.DropProtoId));
 }

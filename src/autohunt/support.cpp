@@ -36,21 +36,26 @@ Share MemberHp(const GenieTurn& turn, const PartyMemberInfo& member) {
     return IsSelf(turn, member) ? Share{self.HP, self.MaxHP} : Share{member.Hp, member.MaxHp};
 }
 
-/// Another member in sight, and how far a skill reaches towards it.
+/// Another member that lives in sight, and how far a skill reaches towards it.
 struct Sighting {
     NetworkTarget* who = nullptr;  ///< null also when the skill has no range
     float range = 0, distance = 0;
 
     Sighting(const GenieTurn& turn, std::uint32_t skill, const PartyMemberInfo& member) {
-        NetworkTarget* seen = FirstTarget(
-            [&](const NetworkTarget& target) { return !target.IsNpc && target.Id == IdOf(member); });
+        NetworkTarget* seen = FirstTarget([&](const NetworkTarget& target) {
+            return !target.IsNpc && target.Id == IdOf(member) && target.IsAlive();
+        });
         const auto reach = seen ? SkillCasting::RangeOf(skill, seen) : std::nullopt;
         if (!reach) return;
         who = seen;
         range = *reach;
-        distance = glm::distance(turn.at, who->Owner().Position());
+        distance = PlanarDistance(turn.at, who->Owner().Position());
     }
     bool InRange() const { return who && distance <= range; }
+    /// Now, or after some steps.
+    bool Reachable(const GenieTurn& turn) const {
+        return InRange() || (who && turn.InArea(who->Owner().Position()) && !turn.LeavesAlone(who->Id));
+    }
 };
 
 bool CastOnMember(const GenieTurn& turn, std::uint32_t skill, const PartyMemberInfo& member) {
@@ -63,17 +68,6 @@ bool CastOnMember(const GenieTurn& turn, std::uint32_t skill, const PartyMemberI
     const bool used = turn.casting.TryUseGenieSkill(skill, false, 0);
     turn.selector.SetTarget(selected);
     return used;
-}
-
-bool ApproachForHeal(const GenieTurn& turn, std::uint32_t skill, const PartyMemberInfo& member) {
-    if (IsSelf(turn, member)) return false;
-    const Sighting sighting(turn, skill, member);
-    if (!sighting.who || sighting.InRange() || !sighting.who->IsAlive() ||
-        !turn.InArea(sighting.who->Owner().Position()))
-        return false;
-    turn.combat.StopOnlineAutoAttack();
-    turn.Follow(sighting.who->Owner(), std::max(0.5f, sighting.range - 0.75f));
-    return true;
 }
 
 /// Of the bag; 0 when nothing there casts the skill.
@@ -165,7 +159,8 @@ bool GenieSupport::GuardSummonAlive(float now) {
 // ---- For the party
 
 bool GenieSupport::TryPartySkills(const GenieTurn& turn) {
-    const bool approached = std::exchange(healApproach_, false);
+    const std::uint16_t approached = std::exchange(healApproach_, 0);
+    if (approached && turn.movement.GenieMovementBlocked()) turn.LeaveAlone(approached);
     partyHealNeeded_ = false;
     if (turn.settings.Flag(GenieSwitch::PartySkill)) PartySkills(turn);
     if (approached && !healApproach_) turn.movement.StopGenieMovement();
@@ -211,20 +206,26 @@ bool GenieSupport::BuffMembers(const GenieTurn& turn, const Skill& skill, Member
 }
 
 bool GenieSupport::HealWeakest(const GenieTurn& turn, const Skill& skill, Members members) {
+    if (!turn.casting.CanUseGenieSkill(skill.Id)) return false;
+    const auto reaches = [&](const PartyMemberInfo& member) {
+        return IsSelf(turn, member) ? skill.Moral != Rules::OnOtherFriend
+                                    : Sighting(turn, skill.Id, member).Reachable(turn);
+    };
     const PartyMemberInfo* weakest = nullptr;
     for (const PartyMemberInfo& member : members)
-        if (const Share life = MemberHp(turn, member); life.Lives() &&
-                                                       life.AtMost(turn.settings.recoveryRate) &&
-                                                       (!weakest || life < MemberHp(turn, *weakest)))
+        if (const Share life = MemberHp(turn, member);
+            life.Lives() && life.AtMost(turn.settings.recoveryRate) &&
+            (!weakest || life < MemberHp(turn, *weakest)) && reaches(member))
             weakest = &member;
     if (!weakest) return false;
 
-    const bool ready = turn.casting.HealReadyIgnoringAction(skill.Id);
-    if (ready && (IsSelf(turn, *weakest) || Sighting(turn, skill.Id, *weakest).InRange()))
-        partyHealNeeded_ = true;
-    if (turn.casting.CanUseGenieSkill(skill.Id) && CastOnMember(turn, skill.Id, *weakest)) return true;
-    if (!ready || !ApproachForHeal(turn, skill.Id, *weakest)) return false;
-    return partyHealNeeded_ = healApproach_ = true;
+    partyHealNeeded_ = true;
+    const Sighting sighting(turn, skill.Id, *weakest);
+    if (IsSelf(turn, *weakest) || sighting.InRange()) return CastOnMember(turn, skill.Id, *weakest);
+    turn.combat.StopOnlineAutoAttack();
+    turn.Follow(sighting.who->Owner(), std::max(0.5f, sighting.range - 0.75f));
+    healApproach_ = sighting.who->Id;
+    return true;
 }
 
 }  // namespace ZoMobile

@@ -42,7 +42,8 @@ private:
     float nextPotionAt_ = 0, nextAssistAt_ = 0, nextPartySkillAt_ = 0;
     std::map<std::uint32_t, float> supportPending_;                         ///< until when, by skill
     std::map<std::pair<std::uint16_t, std::uint32_t>, float> partyCastAt_;  ///< by member and skill
-    bool partyHealNeeded_ = false, healApproach_ = false;
+    bool partyHealNeeded_ = false;
+    std::uint16_t healApproach_ = 0;  ///< the member to whom it walks; 0 for none
 
     std::uint16_t guardId_ = 0;
     std::optional<float> guardCastAt_;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "actors/network_target.h"
 
 namespace ZoMobile {
@@ -19,14 +21,18 @@ struct GenieTurn {
     TargetSelector& selector;
     CombatController& combat;
     SkillCasting& casting;
-    Vec3 at;      ///< the own character
-    Vec3 origin;  ///< where the hunt began
-    float now;    ///< on the game clock
+    std::map<std::uint16_t, float>& leftAlone;  ///< until when, by id
+    Vec3 at;                                    ///< the own character
+    Vec3 origin;                                ///< where the hunt began
+    float now;                                  ///< on the game clock
 
     /// Within the action range around the origin.
     bool InArea(Vec3 place) const;
     /// Walks there; whoever rests gets up for it.
     void Follow(SceneObject& target, float stopAt) const;
+    /// There is no way to somebody, or none to strike him: for a while the hunter turns to others.
+    void LeaveAlone(std::uint16_t id) const;
+    bool LeavesAlone(std::uint16_t id) const;
 };
 
 /// The first of the current world's targets that passes the test, or null.

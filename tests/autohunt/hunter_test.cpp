@@ -352,6 +352,25 @@ TEST_F(Hunter, HealsTheWeakestBeforeItFightsAndWalksToHimIfNeedBe) {
     EXPECT_EQ(selector->CurrentNetworkTarget(), &wolf);
 }
 
+TEST_F(Hunter, HealsWhomItCanWhenAWeakerOneIsOutOfReach) {
+    Only(GenieSwitch::PartySkill);
+    settings.partySkills[0] = Heal;
+    Wall({106, 11, 100}, {0.3f, 4, 20});
+    Add(Player(6, {98, 10, 100}));
+    Add(Player(7, {125, 10, 100}));
+    Member(Me, 1000, true);
+    Member(5, 100);  // in another zone
+    Member(6, 400);
+    EXPECT_THAT(Hunt(1), testing::AllOf(Not(IsEmpty()), Each(Pair(Heal, 6))));
+    Own().HP = 300;
+    EXPECT_THAT(Hunt(1), testing::AllOf(Not(IsEmpty()), Each(Pair(Heal, Me))));
+    Member(7, 200);  // behind the wall
+    EXPECT_THAT(Hunt(6), testing::AllOf(Not(IsEmpty()), Each(Pair(Heal, Me))));
+
+    Learn({Make(Heal, 3, 0)});
+    EXPECT_THAT(Hunt(5), testing::AllOf(Not(IsEmpty()), Each(Pair(Heal, 6)))) << "it is for others only";
+}
+
 TEST_F(Hunter, BuffsEachMemberOnceButNobodyWhenAlone) {
     Only(GenieSwitch::PartySkill);
     settings.partySkills = {Blessing, Chant};

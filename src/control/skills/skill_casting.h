@@ -80,7 +80,6 @@ public:
     bool RecoveryReady() const;
     bool TryUseGenieSkill(std::uint32_t skillId, bool onSelf, std::uint32_t itemId);
     bool CanUseGenieSkill(std::uint32_t skillId) const;
-    bool HealReadyIgnoringAction(std::uint32_t skillId) const;
     static std::optional<float> RangeOf(std::uint32_t skillId, const NetworkTarget* target);
     /// Of any class, such as those that call a pet.
     bool TryUseSelfSkill(std::uint32_t skillId);

@@ -38,17 +38,13 @@ bool SkillCasting::TryUseGenieSkill(std::uint32_t skillId, bool onSelf, std::uin
     return Use({.skill = skill, .item = itemId, .onSelf = onSelf, .automated = true});
 }
 
-bool SkillCasting::HealReadyIgnoringAction(std::uint32_t skillId) const {
-    const Skill* skill = Find(skillId);
-    return skill && skill->Unlocked && Session() && Session()->Self().HasSelfInfo() &&
-           Session()->Self().SelfInfo().MP >= skill->Mana && !Pending(skillId) && !CoolingDown(*skill) &&
-           SkillSupplies::HasSkillReagent(Session().Get(), *skill);
-}
-
 bool SkillCasting::CanUseGenieSkill(std::uint32_t skillId) const {
-    if (!ActionReady() || !HealReadyIgnoringAction(skillId)) return false;
+    const Skill* skill = Find(skillId);
     const std::uint32_t required = Rules::RequiredBuff(skillId);
-    return SkillSupplies::HasRequiredWeapon(Session().Get(), *Find(skillId)) &&
+    return skill && skill->Unlocked && ActionReady() && Session()->Self().HasSelfInfo() &&
+           Session()->Self().SelfInfo().MP >= skill->Mana && !Pending(skillId) && !CoolingDown(*skill) &&
+           SkillSupplies::HasSkillReagent(Session().Get(), *skill) &&
+           SkillSupplies::HasRequiredWeapon(Session().Get(), *skill) &&
            (!required || effects_.Running(required));
 }
 
