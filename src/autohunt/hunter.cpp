@@ -5,6 +5,7 @@
 #include "base/log.h"
 #include "catalogs/combat_skill_rules.h"
 #include "control/planar.h"
+#include "control/skills/ground_skill_target.h"
 #include "control/skills/skill_casting.h"
 #include "control/skills/skill_supplies.h"
 #include "control/targets/combat_controller.h"
@@ -143,6 +144,11 @@ void GenieHunter::Fight(const GenieTurn& turn) {
 void GenieHunter::Engage(const GenieTurn& turn, Modes modes, NetworkTarget& target) {
     const bool holds = settings_.Flag(GenieSwitch::HoldPosition);
     const float distance = glm::length(Planar(target.Owner().Position() - turn.at));
+    if (!modes.basic && !modes.combo && LacksPlace(turn, target, distance)) {
+        // From nearer it may be another matter.
+        constexpr float beside = 0.5f;
+        return holds || distance < beside ? turn.LeaveAlone(target.Id) : turn.Follow(target.Owner(), 0);
+    }
     const auto action = ChooseAction(turn, modes, target, distance);
     if (!action && modes.combo && distance > ComboReach && !holds)
         return turn.Follow(target.Owner(), ComboStop);
@@ -246,11 +252,10 @@ std::optional<GenieHunter::Action> GenieHunter::SlotAction(const GenieTurn& turn
     constexpr int any = std::numeric_limits<int>::min(), longCooldown = 20;
     auto with = [&](std::uint32_t id, int leastCooldown) -> std::optional<Action> {
         const auto* skill = id ? ZoSkillCatalog::TryGet(id) : nullptr;
-        if (!skill || skill->Cooldown < leastCooldown || distance < Rules::MinimumRange(*skill) ||
-            !turn.casting.CanUseGenieSkill(id))
+        if (!skill || skill->Cooldown < leastCooldown || !turn.casting.CanUseGenieSkill(id))
             return std::nullopt;
-        const auto range = SkillCasting::RangeOf(id, &target);
-        return range ? std::optional(Action{id, *range}) : std::nullopt;
+        const auto reach = ReachOf(turn, *skill, target, distance);
+        return reach ? std::optional(Action{id, *reach}) : std::nullopt;
     };
     if (approachTarget_ == target.Id)
         if (const auto action = with(approachSkill_, any)) return action;
@@ -259,6 +264,30 @@ std::optional<GenieHunter::Action> GenieHunter::SlotAction(const GenieTurn& turn
         for (const std::uint32_t id : std::span(settings_.attackSkills).first(GenieSlot::Used))
             if (const auto action = with(id, leastCooldown)) return action;
     return std::nullopt;
+}
+
+std::optional<float> GenieHunter::ReachOf(const GenieTurn& turn, const ZoSkillCatalog::Skill& skill,
+                                          const NetworkTarget& target, float distance) const {
+    const auto range = SkillCasting::RangeOf(skill.Id, &target);
+    if (!range || distance < Rules::MinimumRange(skill)) return std::nullopt;
+    const float reach = std::min(*range, float(settings_.attackRange));
+    if (distance <= reach && ZoSkillCatalog::UsesGroundPoint(skill) &&
+        !ZoGroundSkillTarget::Valid(turn.movement.Owner(), skill, target.Owner().Position()))
+        return std::nullopt;
+    return reach;
+}
+
+bool GenieHunter::LacksPlace(const GenieTurn& turn, const NetworkTarget& target, float distance) const {
+    constexpr float soon = 5;
+    bool lacks = false;
+    for (const std::uint32_t id : std::span(settings_.attackSkills).first(GenieSlot::Used)) {
+        const auto* skill = turn.casting.CanUseGenieSkill(id, soon) ? ZoSkillCatalog::TryGet(id) : nullptr;
+        if (!skill) continue;
+        const auto reach = ReachOf(turn, *skill, target, distance);
+        if (reach && (distance <= *reach || !settings_.Flag(GenieSwitch::HoldPosition))) return false;
+        lacks |= !reach && ZoSkillCatalog::UsesGroundPoint(*skill);
+    }
+    return lacks;
 }
 
 bool GenieHunter::ComboActive(TarrowOnlineSession* session) const {

@@ -61,6 +61,11 @@ private:
                                        float distance);
     std::optional<Action> SlotAction(const GenieTurn& turn, const NetworkTarget& target,
                                      float distance) const;
+    /// How far a skill reaches; nothing when it cannot work on the target from here.
+    std::optional<float> ReachOf(const GenieTurn& turn, const ZoSkillCatalog::Skill& skill,
+                                 const NetworkTarget& target, float distance) const;
+    /// Only spells are left that find no place there.
+    bool LacksPlace(const GenieTurn& turn, const NetworkTarget& target, float distance) const;
     void LookUpCombo(const GenieTurn& turn);
     std::optional<Action> ComboAction(const GenieTurn& turn, const NetworkTarget& target) const;
     void Engage(const GenieTurn& turn, Modes modes, NetworkTarget& target);

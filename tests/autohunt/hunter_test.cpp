@@ -1,6 +1,7 @@
 #include "autohunt/hunter.h"
 
 #include "control/walking/sit_controller.h"
+#include "quality/layers.h"
 #include "session/nearby/states.h"
 #include "tests/autohunt/hunt_rig.h"
 
@@ -50,8 +51,10 @@ struct Hunter : HuntTest {
         rig.Receive(WizParty, u8(3), id, u8(leader ? 100 : 1), GameText{"Member" + std::to_string(id)},
                     u16(1000), hp, u8(60), u16(101), u16(100), u16(100), u8(1));
     }
-    static void Wall(Vec3 center, Vec3 size) {
-        SceneObject::Make("Wall").Add<BoxCollider>().Set(center, size);
+    static SceneObject& Wall(Vec3 center, Vec3 size) {
+        SceneObject& wall = SceneObject::Make("Wall");
+        wall.Add<BoxCollider>().Set(center, size);
+        return wall;
     }
     /// Nobody sees through it.
     static void Masonry(float north) {
@@ -282,6 +285,31 @@ TEST_F(Hunter, ShootsAtATargetBehindAWall) {
     Masonry(2);
     Wolf(10, 0, 5);
     EXPECT_THAT(Hunt(3), testing::AllOf(Not(IsEmpty()), Each(Pair(Shot, 10))));
+}
+
+TEST_F(Hunter, AimsAtTheGroundOnlyWhereASpellFindsItsPlace) {
+    constexpr u32 storm = 101007;
+    const Cast dropped(storm, 0xFFFF);
+    Learn({Make(Bolt, 7, 5), Make(storm, 10, 20)});
+    Wall({100, 11, 102}, {6, 4, 0.3f}).SetLayer(MapObjectLayer);
+    Wolf(10, 0, 4);
+    settings.attackSkills = {storm, Bolt};
+    EXPECT_THAT(Hunt(3), testing::AllOf(testing::SizeIs(testing::Ge(4u)), Each(Pair(Bolt, 10))));
+    EXPECT_EQ(At().z, 100);
+
+    NetworkTarget& open = Wolf(11, 0, -7);
+    settings.attackSkills = {storm};
+    settings.Switch(GenieSwitch::HoldPosition);
+    EXPECT_THAT(Hunt(1), ElementsAre(dropped));
+    EXPECT_EQ(selector->CurrentNetworkTarget(), &open);
+    EXPECT_EQ(At().z, 100);
+
+    settings.Switch("btn_hold_position_off");
+    open.Dead = true;
+    EXPECT_THAT(Hunt(5.5), IsEmpty());
+    EXPECT_GT(At().z, 101) << "it looks from nearer";
+    open.Dead = false;
+    EXPECT_THAT(Hunt(4), testing::AllOf(Not(IsEmpty()), Each(dropped)));
 }
 
 TEST_F(Hunter, HoldingItsPositionStrikesWhoStandsInTheOpen) {

@@ -164,14 +164,15 @@ bool SkillCasting::InstantWhileMoving(const Skill& skill) const {
            (Walker().HasMovementInput() || Walker().FollowActive());
 }
 
-bool SkillCasting::CoolingDown(const Skill& skill) const {
+bool SkillCasting::CoolingDown(const Skill& skill, float after) const {
     const auto last = lastUse_.find(skill.Id);
-    return last != lastUse_.end() && Clock::Time() - last->second < float(std::max(skill.Cooldown, 0)) / 10;
+    return last != lastUse_.end() &&
+           Clock::Time() + after - last->second < float(std::max(skill.Cooldown, 0)) / 10;
 }
 
-bool SkillCasting::Pending(std::uint32_t skillId) const {
+bool SkillCasting::Pending(std::uint32_t skillId, float after) const {
     const auto pending = pending_.find(skillId);
-    return pending != pending_.end() && Clock::Time() < pending->second;
+    return pending != pending_.end() && Clock::Time() + after < pending->second;
 }
 
 bool SkillCasting::Aiming() const {

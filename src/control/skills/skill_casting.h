@@ -79,7 +79,8 @@ public:
     bool BasicAttackActionReady() const;
     bool RecoveryReady() const;
     bool TryUseGenieSkill(std::uint32_t skillId, bool onSelf, std::uint32_t itemId);
-    bool CanUseGenieSkill(std::uint32_t skillId) const;
+    /// Now, or within so many seconds.
+    bool CanUseGenieSkill(std::uint32_t skillId, float within = 0) const;
     static std::optional<float> RangeOf(std::uint32_t skillId, const NetworkTarget* target);
     /// Of any class, such as those that call a pet.
     bool TryUseSelfSkill(std::uint32_t skillId);
@@ -180,8 +181,9 @@ private:
     float CastSeconds(const Skill& skill) const;
     static float ActionDelay(const Skill& skill);
     bool InstantWhileMoving(const Skill& skill) const;
-    bool CoolingDown(const Skill& skill) const;
-    bool Pending(std::uint32_t skillId) const;
+    // Now, or still after so many seconds.
+    bool CoolingDown(const Skill& skill, float after = 0) const;
+    bool Pending(std::uint32_t skillId, float after = 0) const;
     PlayerController& Walker() const;
     TargetSelector& Selector() const;
     Vec3 At() const;

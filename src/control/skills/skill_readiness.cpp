@@ -38,12 +38,12 @@ bool SkillCasting::TryUseGenieSkill(std::uint32_t skillId, bool onSelf, std::uin
     return Use({.skill = skill, .item = itemId, .onSelf = onSelf, .automated = true});
 }
 
-bool SkillCasting::CanUseGenieSkill(std::uint32_t skillId) const {
+bool SkillCasting::CanUseGenieSkill(std::uint32_t skillId, float within) const {
     const Skill* skill = Find(skillId);
     const std::uint32_t required = Rules::RequiredBuff(skillId);
     return skill && skill->Unlocked && ActionReady() && Session()->Self().HasSelfInfo() &&
-           Session()->Self().SelfInfo().MP >= skill->Mana && !Pending(skillId) && !CoolingDown(*skill) &&
-           SkillSupplies::HasSkillReagent(Session().Get(), *skill) &&
+           Session()->Self().SelfInfo().MP >= skill->Mana && !Pending(skillId, within) &&
+           !CoolingDown(*skill, within) && SkillSupplies::HasSkillReagent(Session().Get(), *skill) &&
            SkillSupplies::HasRequiredWeapon(Session().Get(), *skill) &&
            (!required || effects_.Running(required));
 }
