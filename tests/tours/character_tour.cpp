@@ -28,6 +28,7 @@ static Routine Tour(Visit& visit) {
         tap btn_reset_perks
         wait "Onay icin"
         picture character-perks
+        pause 0.4
         tap btn_reset_perks
         tap back_character_page
 

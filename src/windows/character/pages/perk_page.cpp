@@ -6,6 +6,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "engine/canvas/pointer.h"
 #include "session/self/perks.h"
 #include "session/session.h"
 #include "windows/character/pages/page_parts.h"
@@ -86,6 +87,7 @@ void PerkPage::Raise(int row) {
 
 void PerkPage::Reset() {
     constexpr float SecondPressWithin = 5;
+    CanvasInput::HearOnce();
     if (!session_) return;
     PerksFamily& perks = session_->Perks();
     const float now = Clock::UnscaledTime();

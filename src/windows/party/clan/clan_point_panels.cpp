@@ -2,6 +2,7 @@
 
 #include "base/numbers.h"
 #include "base/text.h"
+#include "engine/canvas/pointer.h"
 #include "session/party/clan.h"
 #include "ui/widgets/art_parts.h"
 #include "windows/character/pages/page_parts.h"
@@ -170,6 +171,7 @@ void ClanPointPanels::Status(std::string text) const {
 }
 
 void ClanPointPanels::ConfirmDonation() {
+    CanvasInput::HearOnce();
     const auto* field = panel_->Get<InputField>(Amount);
     if (!window_.Session() || !field || !status_) return;
     ClanFamily& clan = window_.Session()->Clan();
