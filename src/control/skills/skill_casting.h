@@ -50,6 +50,8 @@ public:
     bool Approaching() const { return approach_.has_value(); }
     /// The user is choosing the place for a skill.
     bool Aiming() const;
+    /// It was pressed a little early, and will be used when its turn has come.
+    bool Waits(std::uint32_t skillId) const { return buffered_ && buffered_->wish.skill.Id == skillId; }
 
     /// All of the own class, with what is unlocked.
     const std::vector<Skill>& Skills() const { return skills_; }

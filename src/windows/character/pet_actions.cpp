@@ -59,9 +59,9 @@ void ZoPetWindow::Summon() {
     if (FindInBag([](std::uint32_t item) { return item == SummonItem; }) < 0)
         return Message("Çağırmak için çantanda Familiar Summon olmalı (Familiar Shop).");
     SkillCasting* casting = SkillCasting::Current();
-    // One that comes too early waits for its turn, or was refused.
-    const bool itsTurn = !casting || casting->ActionReady();
-    if ((casting && casting->TryUseSelfSkill(SummonSkill)) || !itsTurn) return;
+    if (casting && (casting->TryUseSelfSkill(SummonSkill) || casting->Waits(SummonSkill))) return;
+    // The effect alone would spare the cast.
+    if (casting && !casting->ActionReady()) return Message("Önceki skill bitmedi.");
     const auto self = static_cast<std::int16_t>(Session()->Self().OwnUserId());
     if (!Session()->Magic().RequestSkill(SummonSkill, self, TakesEffect, 0, 0, 0))
         Message("Pemmul çağrılamadı.");
