@@ -43,6 +43,7 @@ public:
     /// How far beyond its left, bottom, right and upper edge it still takes touches.
     void SetTouchMargin(Vec4 margin);
     void SetTouchMargin(float margin) { SetTouchMargin(Vec4(margin)); }
+    const Vec4& TouchMargin() const { return touchMargin_; }
     /// A point around the rectangle's pivot.
     virtual bool Touches(Vec2 point) const;
 

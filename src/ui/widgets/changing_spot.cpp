@@ -8,10 +8,12 @@ namespace ZoMobile {
 
 namespace {
 
-/// Lies over the button. A finger that comes down or goes up here clicks nothing.
-struct UnheardTaps final : Component, PointerClickHandler {
+/// Lies over the button. A finger that comes down or goes up here clicks nothing, and the next tap is no
+/// second one of two.
+struct UnheardTaps final : Component, PointerDownHandler, PointerClickHandler {
     double until = 0;
 
+    void OnPointerDown(PointerEvent& event) override { event.click = false; }
     void OnPointerClick(PointerEvent&) override {}
     void OnFrame() override {
         if (Clock::RealSeconds() >= until) Owner().Destroy();
@@ -26,10 +28,11 @@ void ChangingSpot::Show(SceneObject& button, int meaning) {
     if (std::exchange(meaning_, meaning).value_or(meaning) != meaning) hearsFrom_ = now + secondTap;
     if (now >= hearsFrom_) return;
     auto* cover = button.GetBelow<UnheardTaps>();
-    if (!cover)
-        cover = &AddImage(button, "Unheard", Place::Fill(), {.color = Color(0), .touch = true})
-                     .Owner()
-                     .Add<UnheardTaps>();
+    if (!cover) {
+        Image& image = AddImage(button, "Unheard", Place::Fill(), {.color = Color(0), .touch = true});
+        if (const auto* face = button.Get<Graphic>()) image.SetTouchMargin(face->TouchMargin());
+        cover = &image.Owner().Add<UnheardTaps>();
+    }
     cover->until = hearsFrom_;
 }
 
