@@ -28,7 +28,7 @@ static Routine Tour(Visit& visit) {
         tap btn_reset_perks
         wait "Onay icin"
         picture character-perks
-        pause 0.4
+        pause 0.8
         tap btn_reset_perks
         tap back_character_page
 

@@ -43,7 +43,7 @@ static Routine Tour(Visit& visit) {
         tap btn_save
         wait "tekrar bas"
         picture clan-donation
-        pause 0.4
+        pause 0.8
         tap btn_save
         wait "sunucuda doğrulandı"
         wait "18.800"

@@ -258,7 +258,7 @@ private:
     Routine CloseAll() {
         co_await visit_.Do("tap text_level_id");
         const std::string_view close =
-            "pause 0.4\ntap CloseAccount\nwait \"tekrar dokun\"\npause 0.4\ntap CloseAccount";
+            "pause 0.8\ntap CloseAccount\nwait \"tekrar dokun\"\npause 0.8\ntap CloseAccount";
         for (const char* next : {"Tuvarin", "Yelvara"}) {
             co_await visit_.Do(close);
             co_await InFront(next);

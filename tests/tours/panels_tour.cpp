@@ -38,7 +38,7 @@ Routine Evening(Visit& visit) {
     visit.View().SetYaw(0);
     co_await TapNpc(visit, 1181);
     co_await visit.Do(
-        "wait \"Kapıdaki Kurtlar\"\ntap btn_0\nwait \"Kabul\"\npause 0.4\ntap btn_0\nwait "
+        "wait \"Kapıdaki Kurtlar\"\ntap btn_0\nwait \"Kabul\"\npause 0.8\ntap btn_0\nwait "
         "\"Görevlerim\"\ntap "
         "btn_1\ngone \"Görevlerim\"");
     visit.realm.Do([](Realm::GameWorld& world) {

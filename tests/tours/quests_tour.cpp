@@ -22,8 +22,8 @@ static Routine Tour(Visit& visit) {
 
     co_await TapNpc(visit, Ranger);
     co_await visit.Do(
-        "wait \"Kapıdaki Kurtlar\"\npicture quests-1-list\ntap btn_0\nwait \"Kabul\"\npause 0.4\ntap btn_0\n"
-        "wait \"Görevlerim\"\npause 0.4\ntap btn_0\nwait btn_giveup\nwait \"[Under way]\"\npicture "
+        "wait \"Kapıdaki Kurtlar\"\npicture quests-1-list\ntap btn_0\nwait \"Kabul\"\npause 0.8\ntap btn_0\n"
+        "wait \"Görevlerim\"\npause 0.8\ntap btn_0\nwait btn_giveup\nwait \"[Under way]\"\npicture "
         "quests-2-journal\n"
         "tap btn_change\ngone btn_giveup");
     Slay(visit, GreyWolf, 2);
@@ -31,14 +31,14 @@ static Routine Tour(Visit& visit) {
     const std::uint32_t gold = visit.session->Items().Inventory().Gold();
     co_await TapNpc(visit, Ranger);
     co_await visit.Do(
-        "wait \"(tamamlanmaya hazır)\"\ntap btn_0\nwait \"Ödülümü\"\npause 0.4\ntap btn_0\nwait "
+        "wait \"(tamamlanmaya hazır)\"\ntap btn_0\nwait \"Ödülümü\"\npause 0.8\ntap btn_0\nwait "
         "\"Görevlerim\"\ntap "
         "btn_1\ngone \"[Complete]\"");
     Check(visit.session->Items().Inventory().Gold() == gold + 1500, "the reward");
 
     co_await TapNpc(visit, Ranger);
     co_await visit.Do(
-        "wait \"Kolcunun Heybesi\"\ntap btn_0\nwait \"Kabul\"\npause 0.4\ntap btn_0\nwait "
+        "wait \"Kolcunun Heybesi\"\ntap btn_0\nwait \"Kabul\"\npause 0.8\ntap btn_0\nwait "
         "\"Görevlerim\"\ntap btn_1\n"
         "wait btn_change\ntap btn_change\ntap btn_giveup\nwait \"vazgeçilsin\"\ntap btn_yes\ngone "
         "btn_giveup");
