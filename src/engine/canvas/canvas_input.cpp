@@ -28,11 +28,20 @@ struct Press {
 };
 /// The last click.
 struct Tap {
+    struct Spot {
+        Vec2 at;
+        std::string names;  ///< of what would have heard it there
+    };
     Vec2 position;
     float time;
     Ref<SceneObject> heardBy;
-    std::string names;  ///< of that
+    std::vector<Spot> around;
     bool again = true;  ///< the next one may be heard there, too
+
+    const std::string& NamesAt(Vec2 pixel) const {
+        const auto away = [pixel](const Spot& spot) { return glm::distance(spot.at, pixel); };
+        return std::ranges::min_element(around, {}, away)->names;
+    }
 };
 struct Hover {
     int pointer;
@@ -134,17 +143,34 @@ std::string Names(const SceneObject* object) {
     return names;
 }
 
-/// The second of two quick taps was meant for what heard the first. If that no longer stands there, nobody
-/// hears the second, whatever has come under the finger since. A neighbour's tap is meant. Game time makes
-/// little of a frame in which a window is built: nobody has seen that yet.
+/// How many pixels lie between two taps on the same place, at most.
+float TapReach(int pointer) { return 2 * DragThreshold(pointer); }
+
+std::vector<Tap::Spot> SpotsAround(const PointerEvent& click) {
+    constexpr int Steps = 3;
+    const float step = TapReach(click.pointer) / Steps;
+    std::vector<Tap::Spot> spots;
+    for (int y = -Steps; y <= Steps; ++y)
+        for (int x = -Steps; x <= Steps; ++x) {
+            const Vec2 at = click.position + step * Vec2(x, y);
+            spots.push_back({at, CanvasInput::HeardAt(at)});
+        }
+    return spots;
+}
+
+/// The second of two quick taps was meant for what heard the first, or for a neighbour. If the first no
+/// longer stands there, nobody hears the second who has come under the finger since. Game time makes little
+/// of a frame in which a window is built: nobody has seen that yet.
 bool IsMeant(const PointerEvent& press) {
     constexpr float Quick = 0.4f;
     const auto& tap = State().tap;
     if (!tap || Clock::Time() - tap->time >= Quick ||
-        glm::distance(tap->position, press.position) > 2 * DragThreshold(press.pointer))
+        glm::distance(tap->position, press.position) > TapReach(press.pointer))
         return true;
-    return tap->again && (CanvasInput::HeardAt(press.position) == tap->names ||
-                          CanvasInput::HeardAt(tap->position) == tap->names);
+    const std::string here = CanvasInput::HeardAt(press.position);
+    const std::string& first = tap->NamesAt(tap->position);
+    return tap->again && (here == first || here == tap->NamesAt(press.position) ||
+                          CanvasInput::HeardAt(tap->position) == first);
 }
 
 void Release(const InputEvent& input, bool cancelled);
@@ -244,7 +270,7 @@ void Release(const InputEvent& input, bool cancelled) {
         Send(event.dragged, &DragHandler::OnDragEnd, event);
     } else if (event.click && press.clicked &&
                Nearest<PointerClickHandler>(event.over.Get()) == press.clicked) {
-        State().tap = {event.position, Clock::Time(), press.clicked, Names(press.clicked.Get())};
+        State().tap = {event.position, Clock::Time(), press.clicked, SpotsAround(event)};
         Send(press.clicked, &PointerClickHandler::OnPointerClick, event);
     }
     // A finger that was lifted is nowhere.

@@ -229,6 +229,10 @@ struct QuickTaps : Pointers {
 TEST_F(QuickTaps, AreBothMeantForWhatHeardTheFirst) {
     const auto nothing = [](SceneObject&) {};
     const auto hide = [](SceneObject& button) { button.SetActive(false); };
+    const auto hideBoth = [this](SceneObject& button) {
+        button.SetActive(false);
+        neighbour.Owner().SetActive(false);
+    };
     const auto buildAnew = [this](SceneObject& button) {
         button.Destroy();
         AddButton();
@@ -247,7 +251,8 @@ TEST_F(QuickTaps, AreBothMeantForWhatHeardTheFirst) {
              {"and its neighbour", nothing, beside, "xn"},
              {"a list that is built anew", buildAnew, same, "xx"},
              {"what lay behind a window", hide, same, "x"},
-             {"a neighbour of something that has gone", hide, beside, "x"},
+             {"a neighbour of something that has gone", hide, beside, "xn"},
+             {"what lay behind a neighbour", hideBoth, beside, "x"},
              {"another place", hide, farther, "xn"},
              {"a moment later", hide, same, "xp", 0.4},
              {"what spends something", once, same, "x"},
@@ -255,6 +260,7 @@ TEST_F(QuickTaps, AreBothMeantForWhatHeardTheFirst) {
          }) {
         SCOPED_TRACE(c.what);
         panel.Owner().Path("Close")->SetActive(true);
+        neighbour.Owner().SetActive(true);
         change = c.change;
         Tap(same);
         Frame(c.pause / 2);
