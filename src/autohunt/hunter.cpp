@@ -145,9 +145,9 @@ void GenieHunter::Engage(const GenieTurn& turn, Modes modes, NetworkTarget& targ
     const bool holds = settings_.Flag(GenieSwitch::HoldPosition);
     const float distance = glm::length(Planar(target.Owner().Position() - turn.at));
     if (!modes.basic && !modes.combo && LacksPlace(turn, target, distance)) {
-        // From nearer it may be another matter.
-        constexpr float beside = 0.5f;
-        return holds || distance < beside ? turn.LeaveAlone(target.Id) : turn.Follow(target.Owner(), 0);
+        // From nearer it may be another matter, but for those on a bridge.
+        const bool nearerHelps = ZoGroundSkillTarget::LiesOnGround(target.Owner().Position());
+        return holds || !nearerHelps ? turn.LeaveAlone(target.Id) : turn.Follow(target.Owner(), 0);
     }
     const auto action = ChooseAction(turn, modes, target, distance);
     if (!action && modes.combo && distance > ComboReach && !holds)

@@ -305,6 +305,10 @@ TEST_F(Hunter, AimsAtTheGroundOnlyWhereASpellFindsItsPlace) {
     EXPECT_EQ(At().z, 100);
 
     settings.Switch("btn_hold_position_off");
+    open.Owner().SetPosition({100, 13, 93});
+    EXPECT_THAT(Hunt(1), IsEmpty());
+    EXPECT_EQ(At().z, 100) << "no step helps against one on a bridge";
+    open.Owner().SetPosition({100, 10, 93});
     open.Dead = true;
     EXPECT_THAT(Hunt(5.5), IsEmpty());
     EXPECT_GT(At().z, 101) << "it looks from nearer";

@@ -39,11 +39,6 @@ std::optional<float> GroundAt(Vec3 point) {
 
 Vec3 OnGround(Vec3 point) { return {point.x, GroundAt(point).value_or(point.y), point.z}; }
 
-bool LiesOnGround(Vec3 point, float tolerance) {
-    const auto ground = GroundAt(point);
-    return ground && std::abs(*ground - point.y) <= tolerance;
-}
-
 Vec3 FlatForward(const Camera* camera) {
     if (camera)
         for (Vec3 way : {camera->Owner().Forward(), camera->Owner().Up()})
@@ -63,7 +58,7 @@ std::optional<Vec3> GroundUnder(const Camera& camera, Vec2 pixel) {
         if (nearest && room[i].distance >= nearest->distance) continue;
         if (!object.GetAbove<NetworkTarget>() && !object.GetAbove<LocalPlayer>()) nearest = &room[i];
     }
-    if (!nearest || !LiesOnGround(nearest->point, 0.5f)) return {};
+    if (!nearest || !ZoGroundSkillTarget::LiesOnGround(nearest->point, 0.5f)) return {};
     return nearest->point;
 }
 
@@ -91,9 +86,14 @@ std::optional<float> ZoGroundSkillTarget::Range() const { return ZoSkillRange::M
 
 bool ZoGroundSkillTarget::Valid(const SceneObject& actor, const Skill& skill, Vec3 point) {
     const Vec3 chest(0, 1, 0);
-    return ZoSkillRange::Contains(skill, nullptr, actor.Position(), point) && LiesOnGround(point, 1) &&
+    return ZoSkillRange::Contains(skill, nullptr, actor.Position(), point) && LiesOnGround(point) &&
            !Physics::Here().Blocked(actor.Position() + chest, point + chest,
                                     {.layers = LayerBit(MapObjectLayer) | LayerBit(DecorLayer)});
+}
+
+bool ZoGroundSkillTarget::LiesOnGround(Vec3 point, float tolerance) {
+    const auto ground = GroundAt(point);
+    return ground && std::abs(*ground - point.y) <= tolerance;
 }
 
 /// Pulls it into range, onto a whole metre and onto the ground: the server knows whole metres only.

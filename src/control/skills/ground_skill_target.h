@@ -31,6 +31,8 @@ public:
 
     /// In range, on open ground, with nothing between.
     static bool Valid(const SceneObject& actor, const Skill& skill, Vec3 point);
+    /// Not on a bridge or a roof.
+    static bool LiesOnGround(Vec3 point, float tolerance = 1);
 
     void OnFrame() override;
     void OnDisabled() override { Cancel(); }
