@@ -138,6 +138,7 @@ Routine ClassicWindow(Visit& visit) {
     SocialHubManager::Instance()->Owner().Destroy();
     co_await visit.Do(R"~(
         whispers "Selvora" "Cevap versene, seni bekliyoruz. Kapının önündeyiz."
+        wait "Açmak için dokun"
         tap "Açmak için dokun"
         tap edit_chat
         type "Geliyorum"
