@@ -125,6 +125,7 @@ LayoutView* WindowFrame::View() {
     try {
         auto view = MakeView(layout_, *canvas);
         SceneObject& root = view->Root().Owner();
+        if (!layout_.resource.empty()) root.SetName(layout_.resource.substr(layout_.resource.rfind('/') + 1));
         Image& backdrop = root.Add<Image>();
         backdrop.SetColor(Color(0));
         backdrop.SetTakesTouches(true);
