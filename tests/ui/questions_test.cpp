@@ -38,7 +38,8 @@ TEST_P(Questions, AConfirmationWaitsForItsAnswerWhichMayAskAgain) {
     ZoNpcMenusConfirm::Ask("Emin misin?",
                            [&] { ZoNpcMenusConfirm::Ask("Gerçekten?", Says("yes"), Says("no")); });
     TapOn("btn_yes");
-    EXPECT_EQ(said, "");
+    TapOn("btn_yes");
+    EXPECT_EQ(said, "") << "two quick taps were meant for the first question";
     TapOn("btn_no");
     EXPECT_EQ(said, "no");
     EXPECT_FALSE(Seen("btn_no"));

@@ -2,13 +2,17 @@
 
 #include <algorithm>
 
+#include "engine/canvas/pointer.h"
 #include "ui/farholt_theme.h"
 #include "ui/widgets/skin_style.h"
 
 namespace ZoMobile {
 
 void QuestionFace::Build(LayoutView& view, std::function<void(Answer)> answered, std::string_view messageId) {
-    answered_ = std::move(answered);
+    answered_ = [answered = std::move(answered)](Answer answer) {
+        if (answer == Answer::Yes) CanvasInput::HearOnce();  // the next question may stand in the same place
+        answered(answer);
+    };
     parts_ = MessageLayout(view, messageId);
     view.Click("btn_yes", [this] { answered_(Answer::Yes); });
     view.Click("btn_ok", [this] { answered_(Answer::Yes); });

@@ -57,6 +57,9 @@ TEST_F(OverlayTest, InvitationsAreAskedAndAnswered) {
         }
     rig->Clan().OnClanInvite(50, 3, "Liman");
     Press("btn_yes");
+    EXPECT_EQ(Sent(0x3C).size(), 0u) << "the second of two quick taps";
+    Wait(0.4);
+    Press("btn_yes");
     EXPECT_THAT(Sent(0x3C), ElementsAre(Packet(0x3C, u8(17), u8(1), u16(50), u16(3))));
 
     rig.Receive(0xE9, u8(0xF8), GameText{"Marisk"}, u32(1), u16(22));
