@@ -23,6 +23,7 @@ Routine Play(Visit& visit) {
         wait "1/1"
         tap gm_toggle
         wait "Gildra ver"
+        pause 0.8
         tap gm_toggle
         wait "Gildra verildi."
         wait "Gönder"

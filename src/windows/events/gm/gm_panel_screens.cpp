@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "base/numbers.h"
+#include "engine/canvas/pointer.h"
 #include "session/entry/heartbeat.h"
 #include "ui/widgets/questions.h"
 #include "windows/events/gm/gm_panel_window.h"
@@ -149,6 +150,7 @@ void ZoGmPanelWindow::Refresh() {
 // ---- Acting
 
 void ZoGmPanelWindow::RowButton(int index) {
+    CanvasInput::HearOnce();
     const GmRow& row = *rows_[index];
     if (!row.Data()) return ToggleEvent(row);
     const GmPanelRow& data = *row.Data();
