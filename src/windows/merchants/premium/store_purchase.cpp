@@ -4,6 +4,7 @@
 
 #include "base/clock.h"
 #include "base/numbers.h"
+#include "engine/canvas/pointer.h"
 #include "session/session.h"
 #include "ui/taskbar.h"
 #include "ui/widgets/item_icons.h"
@@ -31,6 +32,7 @@ void ZoPowerUpStore::BuildBasket(UiRect& panel) {
                 {.size = 11, .color = StoreArt::LightText, .align = Corner::Left, .smallestSize = 8})};
         art_->Text(row, "Cross", Place::TopLeft(208, 0, 20, 16), "×", {.size = 14, .color = StoreArt::Glyph});
         StoreArt::Hit(row, "Remove", Place::TopLeft(204, 0, 28, 16), [this, i] {
+            CanvasInput::HearOnce();
             if (i < basket_.size()) basket_.erase(basket_.begin() + std::ptrdiff_t(i));
             RefreshBasket();
         });

@@ -4,6 +4,7 @@
 
 #include "catalogs/items/item_prices.h"
 #include "catalogs/items/item_tooltip_catalog.h"
+#include "engine/canvas/pointer.h"
 #include "session/items/items.h"
 #include "session/merchants/premium.h"
 #include "session/merchants/shop.h"
@@ -119,6 +120,7 @@ std::string ZoMerchantWindow::SellAddedText(std::uint32_t itemId, int count) con
 void ZoMerchantWindow::SelectCell(const Cell& cell) {
     if (!Session() || Busy() || prompt_->Visible()) return;
     if (cell.kind == CellKind::Basket) {
+        CanvasInput::HearOnce();
         basket_.Remove(selling_, cell.position);
         SetStatus("Eşya sepetten çıkarıldı");
     } else if (ItemOf(cell).IsEmpty()) {
