@@ -159,7 +159,7 @@ std::vector<Tap::Spot> SpotsAround(const PointerEvent& click) {
 }
 
 /// The second of two quick taps was meant for what heard the first, or for a neighbour. If the first no
-/// longer stands there, nobody hears the second who has come under the finger since. Game time makes little
+/// longer stands there, what has come under the finger since does not hear the second. Game time makes little
 /// of a frame in which a window is built: nobody has seen that yet.
 bool IsMeant(const PointerEvent& press) {
     constexpr float Quick = 0.4f;
