@@ -1,5 +1,6 @@
 #include "base/text.h"
 #include "catalogs/items/item_tooltip_catalog.h"
+#include "catalogs/skill_catalog.h"
 #include "control/skills/skill_casting.h"
 #include "engine/canvas/pointer.h"
 #include "session/items/items.h"
@@ -60,8 +61,9 @@ void ZoPetWindow::Summon() {
         return Message("Çağırmak için çantanda Familiar Summon olmalı (Familiar Shop).");
     SkillCasting* casting = SkillCasting::Current();
     if (casting && (casting->TryUseSelfSkill(SummonSkill) || casting->Waits(SummonSkill))) return;
-    // The effect alone would spare the cast.
-    if (casting && !casting->ActionReady()) return Message("Önceki skill bitmedi.");
+    // The effect alone would spare the cast, if there is one.
+    if (casting && !casting->ActionReady() && ZoSkillCatalog::TryGet(SummonSkill))
+        return Message("Önceki skill bitmedi.");
     const auto self = static_cast<std::int16_t>(Session()->Self().OwnUserId());
     if (!Session()->Magic().RequestSkill(SummonSkill, self, TakesEffect, 0, 0, 0))
         Message("Pemmul çağrılamadı.");
