@@ -68,8 +68,8 @@ void LootCell::OnPointerDown(PointerEvent&) {
     downAt_ = Clock::UnscaledTime();
 }
 
-void LootCell::OnPointerUp(PointerEvent&) {
-    if (std::exchange(down_, false)) Tap();
+void LootCell::OnPointerUp(PointerEvent& event) {
+    if (std::exchange(down_, false) && event.click) Tap();
 }
 
 void LootCell::OnFrame() {

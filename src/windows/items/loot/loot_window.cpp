@@ -172,6 +172,7 @@ void ZoLootWindow::Taken(std::uint32_t bundleId, std::uint16_t slot) {
 
 void ZoLootWindow::Build() {
     panel_ = &AddElement(*this, "ZO_LootBox", {.pivot = Corner::Bottom, .size = Vec2(LootCell::Edge)});
+    panel_->Owner().Add<Button>();  // hears all taps, so that quick ones count while the cells move down
     ZoUiCanvas::PlaceWindowAboveHotbar(*panel_);
     for (std::uint16_t i = 0; i < SlotCount; ++i) {
         cells_[i] = &LootCell::Add(*panel_, i);
