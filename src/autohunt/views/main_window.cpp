@@ -280,6 +280,7 @@ void GenieMainWindow::MonsterList() {
         y += 34;
     }
     Hit("Delete", {722, 835, 170, 42}, [this, &list, changed] {
+        CanvasInput::HearOnce();
         if (!list.DeleteFilter(selectedFilter_)) return genie_.SetStatus("Liste boş");
         selectedFilter_ = -1;
         changed();

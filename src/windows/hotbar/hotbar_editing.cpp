@@ -124,6 +124,7 @@ void ZoHotbar::AddRepeated(Repeated kind) {
 }
 
 void ZoHotbar::RemoveSlot() {
+    CanvasInput::HearOnce();
     if (!Slot(editedSlot_)) return ZoTaskbar::Notify("Önce kaldırılacak slotu seç.");
     auto& slots = pages_.Shown();
     slots.erase(slots.begin() + editedSlot_);
