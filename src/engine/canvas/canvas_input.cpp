@@ -23,10 +23,12 @@ struct Press {
     PointerEvent event;
     Ref<SceneObject> target;  ///< that the press went to, and the release will go to
     Ref<SceneObject> clicked;
+    std::string names;  ///< of what will hear the click
+    float time = Clock::Time();
     bool heard = true;  ///< else nobody knows of it, unless it becomes a drag
     bool dragging = false, mayDrag = true;
 };
-/// The last click.
+/// The last click, or what would have been one if nothing had come under the finger.
 struct Tap {
     struct Spot {
         Vec2 at;
@@ -36,7 +38,8 @@ struct Tap {
     float time;
     Ref<SceneObject> heardBy;
     std::vector<Spot> around;
-    bool again = true;  ///< the next one may be heard there, too
+    float quick = 0.4f;  ///< for how long the next one belongs to it
+    bool again = true;   ///< the next one may be heard there, too
 
     const std::string& NamesAt(Vec2 pixel) const {
         const auto away = [pixel](const Spot& spot) { return glm::distance(spot.at, pixel); };
@@ -158,19 +161,24 @@ std::vector<Tap::Spot> SpotsAround(const PointerEvent& click) {
     return spots;
 }
 
+/// `quick` after a tap that was not meant for what has come: a sloppy thumb often taps a third time.
+constexpr float Longer = 0.6f;
+
 /// The second of two quick taps was meant for what heard the first, or for a neighbour. If the first no
 /// longer stands there, what has come under the finger since does not hear the second. Game time makes little
 /// of a frame in which a window is built: nobody has seen that yet.
 bool IsMeant(const PointerEvent& press) {
-    constexpr float Quick = 0.4f;
-    const auto& tap = State().tap;
-    if (!tap || Clock::Time() - tap->time >= Quick ||
+    auto& tap = State().tap;
+    if (!tap || Clock::Time() - tap->time >= tap->quick ||
         glm::distance(tap->position, press.position) > TapReach(press.pointer))
         return true;
+    if (!tap->again) return false;
     const std::string here = CanvasInput::HeardAt(press.position);
     const std::string& first = tap->NamesAt(tap->position);
-    return tap->again && (here == first || here == tap->NamesAt(press.position) ||
-                          CanvasInput::HeardAt(tap->position) == first);
+    if (here == first || here == tap->NamesAt(press.position) || CanvasInput::HeardAt(tap->position) == first)
+        return true;
+    tap->quick = Longer;
+    return false;
 }
 
 void Release(const InputEvent& input, bool cancelled);
@@ -189,6 +197,7 @@ void Begin(PointerEvent event) {
     if (!press) return;
     press->heard = true;
     press->clicked = Nearest<PointerClickHandler>(pressed.Get());
+    press->names = Names(press->clicked.Get());
     const Ref<SceneObject> target = Nearest<PointerDownHandler>(pressed.Get());
     press->target = target ? target : press->clicked ? press->clicked : pressed;
     Send(target, &PointerDownHandler::OnPointerDown, event);
@@ -203,7 +212,7 @@ void Down(const InputEvent& input) {
     event.button = input.button;
     event.position = event.pressedAt = input.position;
     event.over = event.pressed = Topmost(input.position);
-    press.heard = IsMeant(event);
+    press.heard = event.click = IsMeant(event);
     State().begun.push_back({input.pointer, press.heard ? event.over : State().tap->heardBy});
     State().presses.push_back(press);
     if (press.heard) Begin(event);
@@ -240,7 +249,8 @@ void Move(const InputEvent& input) {
         press.event.position = input.position;
         press.event.over = over;
         PointerButton button = press.event.button;
-        bool far = glm::distance(press.event.pressedAt, input.position) >= DragThreshold(input.pointer);
+        const float still = press.heard ? DragThreshold(input.pointer) : TapReach(input.pointer);
+        const bool far = glm::distance(press.event.pressedAt, input.position) >= still;
         if (far && !press.heard) Begin(press.event);
         Press* now = Find(input.pointer, button);
         if (now && !now->dragging && now->mayDrag && far) BeginDrag(*now);
@@ -272,6 +282,9 @@ void Release(const InputEvent& input, bool cancelled) {
                Nearest<PointerClickHandler>(event.over.Get()) == press.clicked) {
         State().tap = {event.position, Clock::Time(), press.clicked, SpotsAround(event)};
         Send(press.clicked, &PointerClickHandler::OnPointerClick, event);
+    } else if (event.click && !press.names.empty() && (!State().tap || State().tap->time < press.time)) {
+        // From the press on: whoever has held a finger there for longer has seen what came.
+        State().tap = {event.pressedAt, press.time, press.clicked, {{event.pressedAt, press.names}}, Longer};
     }
     // A finger that was lifted is nowhere.
     if (input.pointer >= 0) {

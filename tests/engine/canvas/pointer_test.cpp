@@ -272,6 +272,55 @@ TEST_F(QuickTaps, AreBothMeantForWhatHeardTheFirst) {
     }
 }
 
+TEST_F(QuickTaps, AreNotMeantForWhatHasComeWhenTheySlideOrWhenThereAreThree) {
+    change = [](SceneObject& button) { button.SetActive(false); };
+    Tap({125, 125});
+    Frame(0.2);
+    Press({125, 125});
+    Move({125, 150});
+    Lift({125, 150});
+    Frame(0.2);
+    Tap({125, 125});
+    EXPECT_EQ(Taken(), "x");
+    Frame(0.2);
+    Tap({125, 125});
+    EXPECT_EQ(Taken(), "p");
+}
+
+TEST_F(QuickTaps, BeginWithAFingerThatWasDownWhenAWindowCame) {
+    Press({125, 125});
+    Note<Clicked>(Box(canvas, {0, 0, 400, 400}), "w");
+    Lift({125, 125});
+    Tap({125, 125});
+    EXPECT_EQ(Taken(), "");
+    Frame(0.3);
+    Frame(0.3);
+    Tap({125, 125});
+    EXPECT_EQ(Taken(), "w");
+}
+
+TEST_F(QuickTaps, AFingerThatRestedOrAnotherOneBeginsNoQuickTaps) {
+    Press({125, 125});
+    Image& window = Box(canvas, {0, 0, 400, 400});
+    Note<Clicked>(window, "w");
+    Frame(0.3);
+    Frame(0.3);
+    Lift({125, 125});
+    Tap({125, 125});
+    EXPECT_EQ(Taken(), "w");
+    window.Owner().SetActive(false);
+    Frame(0.3);
+    Frame(0.3);
+
+    change = [&](SceneObject&) { window.Owner().SetActive(true); };
+    Press({300, 300}, 1);
+    Frame();
+    Tap({125, 125});
+    Lift({300, 300}, 1);
+    Tap({125, 125});
+    EXPECT_EQ(Taken(), "x");
+}
+
 TEST_F(QuickTaps, ADragIsMeantWhereItBegins) {
     change = [](SceneObject& button) { button.SetActive(false); };
     Note<Dragged>(panel, "v");

@@ -65,7 +65,7 @@ TEST_F(RoomsTest, ADoubleTapDoesNotLeaveTheRoomAgain) {
     rig.Sent();
     Tap(Named("btn_exit"));
     EXPECT_THAT(Sent(WizNationChat), IsEmpty());
-    Wait(0.4);
+    Wait(0.6);
     Tap(Named("btn_exit"));
     EXPECT_THAT(Sent(WizNationChat), ElementsAre(Packet(WizNationChat, u8(11), u8(7), u16(2))));
 }
