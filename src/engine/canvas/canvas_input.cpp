@@ -9,6 +9,7 @@
 #include "engine/canvas/dragging.h"
 #include "engine/canvas/input_field.h"
 #include "engine/canvas/pointer.h"
+#include "engine/canvas/scroll_view.h"
 #include "engine/canvas/ui_rect.h"
 #include "engine/platform/device.h"
 #include "engine/scene/world.h"
@@ -183,6 +184,12 @@ bool IsMeant(const PointerEvent& press) {
 
 void Release(const InputEvent& input, bool cancelled);
 
+/// Stops the list that something lies in, and tells how fast it was gliding.
+float StopList(const Ref<SceneObject>& object) {
+    auto* list = object ? object->GetAbove<ScrollView>() : nullptr;
+    return list ? std::abs(list->Stop()) : 0;
+}
+
 /// Tells of a press.
 void Begin(PointerEvent event) {
     MoveHover(event.pointer, event.over, event);
@@ -192,6 +199,10 @@ void Begin(PointerEvent event) {
         CanvasInput::Select(nullptr);
     if (event.button == PointerButton::Left)
         Control::Choose(pressed ? pressed->GetAbove<Control>() : nullptr);
+
+    // A finger that stops a gliding list means none of its rows.
+    constexpr float Gliding = 50;
+    if (StopList(pressed) > Gliding) event.click = false;
 
     Press* press = Find(event.pointer, event.button);
     if (!press) return;
@@ -278,6 +289,9 @@ void Release(const InputEvent& input, bool cancelled) {
     if (press.dragging) {
         if (!cancelled) Send(Nearest<DropHandler>(event.over.Get()), &DropHandler::OnDrop, event);
         Send(event.dragged, &DragHandler::OnDragEnd, event);
+        // A tap that has slipped sets no list gliding, or the next one would only stop it.
+        if (press.clicked && glm::distance(event.pressedAt, event.position) < TapReach(input.pointer))
+            StopList(event.dragged);
     } else if (event.click && press.clicked &&
                Nearest<PointerClickHandler>(event.over.Get()) == press.clicked) {
         State().tap = {event.position, Clock::Time(), press.clicked, SpotsAround(event)};

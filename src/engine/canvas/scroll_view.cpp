@@ -105,8 +105,6 @@ void ScrollView::ShowBar() {
     InOwnWorld([this] { OnScrolled(); });
 }
 
-void ScrollView::OnPointerDown(PointerEvent&) { Stop(); }
-
 void ScrollView::OnDragBegin(PointerEvent& event) {
     if (!settings.drag || MostOffset() <= 0) return event.HandDragOn();
     dragging_ = true;
@@ -143,6 +141,11 @@ void ScrollView::OnFrame() {
         if (std::abs(speed_) < 1 || Offset() == before) Stop();
     }
     SetOffset(Offset());
+}
+
+void ScrollView::OnDisabled() {
+    CanvasPart::OnDisabled();
+    Stop();
 }
 
 void ScrollView::Join(CanvasNode&) {}

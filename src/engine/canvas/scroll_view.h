@@ -34,10 +34,7 @@ private:
 };
 
 /// Moves its content up and down within itself, never beyond its ends.
-class ScrollView final : public CanvasPart,
-                         public PointerDownHandler,
-                         public DragHandler,
-                         public WheelHandler {
+class ScrollView final : public CanvasPart, public DragHandler, public WheelHandler {
 public:
     struct Settings {
         bool drag = true;
@@ -73,14 +70,15 @@ public:
     float Offset() const;
     void SetOffset(float offset);
     float MostOffset() const;
-    void Stop() { speed_ = 0; }
+    /// Tells how fast it was gliding, in units a second.
+    float Stop() { return std::exchange(speed_, 0.0f); }
 
-    void OnPointerDown(PointerEvent& event) override;
     void OnDragBegin(PointerEvent& event) override;
     void OnDrag(PointerEvent& event) override;
     void OnDragEnd(PointerEvent& event) override;
     void OnWheel(PointerEvent& event) override;
     void OnFrame() override;
+    void OnDisabled() override;
 
     template <class Visitor>
     void Fields(Visitor& field) {

@@ -96,6 +96,23 @@ TEST_F(Controls, ScrollViewsMoveBetweenTheirEnds) {
     Frame();
     EXPECT_EQ(view.Offset(), rest);
 
+    view.SetPosition(1);
+    Press({50, 10});
+    Move({50, 70});
+    Lift({50, 70});
+    Press({50, 10});  // stops it, and means no row
+    rest = view.Offset();
+    Lift({50, 10});
+    EXPECT_EQ(view.Offset(), rest);
+    EXPECT_EQ(clicks, 0);
+    Tap({50, 10});
+    EXPECT_EQ(clicks, 1);
+    Press({50, 10});  // a tap that slips
+    Move({50, 25});
+    Lift({50, 25});
+    Tap({50, 10});
+    EXPECT_EQ(clicks, 2);
+
     view.SetPosition(0);
     EXPECT_EQ(view.Offset(), 300);
     Push({.kind = InputEvent::Kind::Wheel, .position = {50, 50}, .wheel = {0, 1}});
